@@ -14,6 +14,7 @@ import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
 import { kernel } from '../../src/workspace/session/hub/kernel.ts';
 import { unanswered } from '../../src/workspace/session/unanswered.ts';
 import { begin, editLastSketch, runningTool, send } from '../../src/workspace/sketch/testSketch.ts';
+import { DrawingTool } from '../../src/workspace/sketch/tools/DrawingTool.ts';
 import type { Dice } from '../dice.ts';
 import type { Action, Touch } from './actions.ts';
 import { curvesAt, isAlike, type Seen } from './curvesAt.ts';
@@ -49,6 +50,10 @@ export class SketchUser {
   private readonly patient: SketchUser | undefined;
   /** What he has seen at each look. */
   private readonly sights: Sight[] = [];
+  /** Where each tap has put a point of a new shape. */
+  private readonly points: (Vector3 | undefined)[] = [];
+  /** A suggestion has put a point elsewhere than that of the patient one. */
+  isSuggested = false;
   /** What was drawn and doesn't show before the answer. */
   readonly unseen: Place[] = [];
 
@@ -123,7 +128,18 @@ export class SketchUser {
 
   private async tap(place: Place): Promise<void> {
     await this.look(place);
+    const tool = runningCommand.state.panel ? runningTool() : undefined;
+    let point: Vector3 | undefined;
+    const stop =
+      tool instanceof DrawingTool &&
+      tool.subscribe(() => {
+        point ??= tool.state.picks.at(-1)?.at.clone();
+      });
     await this.finger(place);
+    if (stop) stop();
+    const meant = this.patient?.points[this.points.length];
+    if (point && meant && point.distanceTo(meant) > 0.3) this.isSuggested = true;
+    this.points.push(point);
   }
 
   private async tapAgain(place: Place): Promise<void> {

@@ -109,6 +109,16 @@ function besideCorner(paper: Paper): Place[] {
 }
 const onOutside = (paper: Paper) => paper.on(outside, 0.3);
 
+/** Types a size for what was just drawn. */
+const sized =
+  (make: Make): Make =>
+  paper => [...make(paper), resize(paper)];
+const resize = ({ dice }: Paper): Touch => [
+  'resize',
+  dice.oneOf(['50', '62', '20*2+7', '77']),
+  dice.oneOf([0, 0, 1]),
+];
+
 function addLines(paper: Paper, points: readonly Place[]): void {
   for (const [i, to] of points.entries()) {
     const from = points[i - 1];
@@ -143,7 +153,13 @@ export const actions: Readonly<Record<string, readonly [weight: number, make: Ma
   /** The third tap confirms. */
   polygon: [2, shape('InscribedPolygon', 3, 1)],
   spline: [2, drawnOn('InterpolationSpline', [3], () => {})],
-  resize: [4, ({ dice }) => [['resize', dice.oneOf(['50', '62', '20*2+7', '77']), dice.oneOf([0, 0, 1])]]],
+  resize: [4, paper => [resize(paper)]],
+  sizedLine: [2, sized(drawnOn('Line', [2], addLines))],
+  sizedRectangle: [2, sized(shape('CornerRect', 2, 1, addSides))],
+  sizedCircle: [2, sized(shape('CenterCircle', 2, 1, addCircle))],
+  sizedArc: [1, sized(shape('ThreePntArc', 3, 0))],
+  sizedSlot: [1, sized(shape('StraightSlot', 3))],
+  sizedPolygon: [1, sized(shape('InscribedPolygon', 3, 1))],
 
   trim: [4, on('Trim2d', oneOrTwo)],
   /** Each cut in the crossed line decides what the next one finds. */
@@ -222,6 +238,13 @@ export const actions: Readonly<Record<string, readonly [weight: number, make: Ma
     3,
     paper => {
       const from = paper.dice.oneOf(paper.dice.oneOf(paper.lines));
+      return [['putToolDown'], ['drag', from, paper.free(from, 60, 20)]];
+    },
+  ],
+  dragKnot: [
+    4,
+    paper => {
+      const from = paper.dice.oneOf(paper.knots);
       return [['putToolDown'], ['drag', from, paper.free(from, 60, 20)]];
     },
   ],

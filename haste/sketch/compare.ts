@@ -3,8 +3,11 @@ import { distance } from '../../service/model/sketching/flat.ts';
 import type { Constraint, Place, SketchCurve, SketchData } from '../../service/model/sketching/sketch.ts';
 import { pointOf, Snap } from '../../service/model/sketching/spots.ts';
 
-/** In pixels: a new point was brought into line with something, or it wasn't. */
-const slight = 24;
+/**
+ * In pixels. A suggestion moves a point by less than half of that, and the far side of a shape follows from two such
+ * points.
+ */
+const slight = 40;
 
 const tenth = (value = 0) => Math.round(value * 10) / 10 + 0;
 const sizeOf = (curve: SketchCurve) => ('size' in curve ? curve.size : 0);
@@ -22,34 +25,47 @@ const isSame = (a: SketchCurve, b: SketchCurve, tolerance = 0.3): boolean =>
   a.points.length === b.points.length &&
   Boolean(a.reference) === Boolean(b.reference) &&
   Math.abs(sizeOf(a) - sizeOf(b)) < tolerance &&
-  a.points.every((point, i) => distance(point, b.points[i] ?? [Infinity, 0]) < tolerance);
+  a.points.every((point, i) => {
+    // The centre of a flat arc lies far away, and goes much further than its ends.
+    const isFar = a.kind === 'arc' && i === 0 && tolerance === slight;
+    return isFar || distance(point, b.points[i] ?? [Infinity, 0]) < tolerance;
+  });
 
 /**
  * In words, and empty when they are alike: `-` is only in the first, `+` only in the second, and `~` has moved a little,
- * because a suggestion was found in one of them alone.
+ * which may be where a suggestion was found for one of them alone. Such a suggestion can bring constraints, too, but it
+ * leaves all dimensions as they are.
  */
-export function differences(a: SketchData | undefined, b: SketchData | undefined): string[] {
+export function differences(
+  a: SketchData | undefined,
+  b: SketchData | undefined,
+  isSuggested = false,
+): string[] {
   if (!a || !b) return a === b ? [] : [a ? '- the sketch is open' : '+ the sketch is open'];
   const left = [...b.curves];
   const twins = new Map<number, number>();
-  const alone = a.curves.filter(curve => {
-    const twin = left.find(other => isSame(curve, other));
-    if (!twin) return true;
-    left.splice(left.indexOf(twin), 1);
-    twins.set(curve.id, twin.id);
-    return false;
-  });
-  const moved = alone.map(curve => left.find(other => isSame(curve, other, slight)));
-  if (alone.length > 0 && alone.length === left.length && moved.every(Boolean))
-    return alone.map(curve => `~ ${inWords(curve)}`);
-  if (alone.length + left.length > 0)
-    return [...alone.map(curve => `- ${inWords(curve)}`), ...left.map(curve => `+ ${inWords(curve)}`)];
-  const theirs = b.constraints.map(one => told(one, b.curves));
+  const hasNoTwin = (tolerance?: number) => (curve: SketchCurve) => {
+    const place = left.findIndex(other => isSame(curve, other, tolerance));
+    const [twin] = place < 0 ? [] : left.splice(place, 1);
+    if (twin) twins.set(curve.id, twin.id);
+    return !twin;
+  };
+  const alone = a.curves.filter(hasNoTwin());
+  const lost = isSuggested ? alone.filter(hasNoTwin(slight)) : alone;
+  if (lost.length + left.length > 0)
+    return [...lost.map(curve => `- ${inWords(curve)}`), ...left.map(curve => `+ ${inWords(curve)}`)];
+  const isCompared = alone.length > 0 ? isDimension : () => true;
   const asInB = (place: Place) => ({ ...place, id: twins.get(place.id) ?? place.id });
-  const missing = a.constraints
-    .map(one => told({ ...one, on: one.on.map(asInB) }, b.curves))
+  const ours = a.constraints.filter(isCompared).map(one => ({ ...one, on: one.on.map(asInB) }));
+  const theirs = b.constraints.filter(isCompared).map(one => told(one, b.curves));
+  const missing = ours
+    .map(one => told(one, b.curves))
     .filter(text => !theirs.includes(text) || !theirs.splice(theirs.indexOf(text), 1));
-  return [...missing.map(text => `- constraint ${text}`), ...theirs.map(text => `+ constraint ${text}`)];
+  return [
+    ...alone.map(curve => `~ ${inWords(curve)}`),
+    ...missing.map(text => `- constraint ${text}`),
+    ...theirs.map(text => `+ constraint ${text}`),
+  ];
 }
 
 const isDimension = ({ type }: Constraint) => type < 5;

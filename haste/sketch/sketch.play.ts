@@ -6,9 +6,6 @@ import type { Service } from '../../service/main.ts';
 import { PartDocument } from '../../service/model/PartDocument.ts';
 import { parts } from '../../service/model/samples/index.ts';
 import { signedInService } from '../../service/testing.ts';
-import { ElementType } from '../../src/workspace/scene/enums.ts';
-import type { Element } from '../../src/workspace/scene/registry/Element.ts';
-import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
 import { closeWorkspace } from '../../src/workspace/session/closeWorkspace.ts';
 import { openLastSketch, withoutView } from '../../src/workspace/sketch/testSketch.ts';
 import { Dice } from '../dice.ts';
@@ -17,6 +14,7 @@ import { type Action, randomActions } from './actions.ts';
 import { differences } from './compare.ts';
 import { justDrawn } from './justDrawn.ts';
 import { Missed, pace, SketchUser, settled } from './SketchUser.ts';
+import { shownUnlike } from './shown.ts';
 import { Paper, stage } from './stage.ts';
 
 /** The part that was opened last, as the service holds it. */
@@ -25,13 +23,6 @@ const held = () => (loads.mock.contexts.at(-1) as PartDocument | undefined)?.sta
 
 /** How long the kernel takes for each answer, in a user's milliseconds. */
 const delays = [300, 1000, 3000];
-
-const isDrawn = ({ type }: Element) => type === ElementType.CURVE || type === ElementType.POINT;
-const inOrder = (ids: readonly unknown[]) =>
-  ids
-    .map(Number)
-    .sort((a, b) => a - b)
-    .join(' ');
 
 /** Plays from the beginning, in a part of its own. */
 async function play(
@@ -53,17 +44,18 @@ async function play(
     await settled();
     if (delay > 0) server.faults.push({ path: '/executeCommands', delay: delay / pace });
     const user = new SketchUser(dice, patient);
-    for (const action of actions) await user.play(action);
+    const isWhole = await playAll(user, actions);
     await settled();
     server.faults.length = 0;
     const ends = [held()];
-    const unlike = shownUnlike(ends[0]);
+    const unlike = shownUnlike(held());
     for (const button of ['撤销', '撤销', '重做'] as const) {
       await new SketchUser(dice).play({ name: button, touches: [['press', button]] });
       await settled();
       ends.push(held());
+      unlike.push(...shownUnlike(held()));
     }
-    return { user, ends, unlike };
+    return { user, isWhole, ends, unlike: new Set(unlike) };
   } finally {
     server.faults.length = 0;
     withoutView();
@@ -71,13 +63,18 @@ async function play(
   }
 }
 
-function shownUnlike(sketch = held()): string[] {
-  const shown = inOrder(sketchManager.elementList.filter(isDrawn).map(({ id }) => id));
-  const kept = inOrder(sketch?.curves.map(({ id }) => id) ?? []);
-  return shown === kept ? [] : [`the client shows ${shown}, the service holds ${kept}`];
+/** False when the hasty finger had to leave something out. */
+async function playAll(user: SketchUser, actions: readonly Action[]): Promise<boolean> {
+  try {
+    for (const action of actions) await user.play(action);
+    return true;
+  } catch (error) {
+    if (error instanceof Missed) return false;
+    throw error;
+  }
 }
 
-/** What differs, and nothing when the hasty finger had to leave something out. */
+/** What differs between the two, and between what each sees and what the service holds. */
 async function compare(
   service: Service,
   actions: readonly Action[],
@@ -85,17 +82,17 @@ async function compare(
 ): Promise<readonly string[]> {
   const patient = await play(service, actions, new Dice(seed));
   const delay = new Dice(seed).oneOf(delays);
-  const hasty = await play(service, actions, new Dice(seed), delay, patient.user).catch(error => {
-    if (error instanceof Missed) return undefined;
-    throw error;
-  });
-  if (!hasty) return [];
+  const hasty = await play(service, actions, new Dice(seed), delay, patient.user);
   const after = ['', 'after 撤销: ', 'after the second 撤销: ', 'after 重做: '];
-  const found = after.map((when, i) => differences(patient.ends[i], hasty.ends[i]).map(text => when + text));
+  const found = after.map((when, i) =>
+    differences(patient.ends[i], hasty.ends[i], hasty.user.isSuggested).map(text => when + text),
+  );
+  const isLost = !hasty.isWhole && !hasty.user.isSuggested;
   return [
-    ...patient.unlike.map(text => `patient: ${text}`),
-    ...hasty.unlike.map(text => `hasty: ${text}`),
-    ...(found.find(({ length }) => length > 0) ?? []),
+    ...[...patient.unlike].map(text => `patient: ${text}`),
+    ...[...hasty.unlike].map(text => `hasty: ${text}`),
+    ...((hasty.isWhole && found.find(({ length }) => length > 0)) || []),
+    ...(isLost ? ['the hasty one never sees what the patient one has touched'] : []),
     ...hasty.user.unseen.map(place => `what is drawn at ${place} shows only after the answer`),
   ];
 }

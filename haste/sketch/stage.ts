@@ -122,7 +122,8 @@ export class Paper {
 
   /** Somewhere on a line, but neither in its middle nor near its ends. */
   on([from, to]: Line, share = this.dice.oneOf([0.14, 0.32, 0.68, 0.86])): Place {
-    return between(from, to, share);
+    const least = Math.min(0.32, 20 / distance(from, to));
+    return between(from, to, Math.min(Math.max(share, least), 1 - least));
   }
 
   around([[x, y], radius]: Circle, turn = this.dice.oneOf([0.3, 2, 3.7, 5.5])): Place {

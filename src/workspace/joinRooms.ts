@@ -37,7 +37,8 @@ import { theirSteps } from './session/coeditors/theirSteps.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
-import { sketchLine } from './sketch/kernel/sketchLine.ts';
+import { sketchHistory } from './sketch/kernel/sketchHistory.ts';
+import { sketchQueue } from './sketch/kernel/sketchQueue.ts';
 import { sketchMarks } from './sketch/session/sketchMarks.ts';
 import { sketchService } from './sketch/session/sketchService.ts';
 
@@ -62,7 +63,7 @@ joinSession({
   leaveFollowedSketch: () => coeditorManager.isFollower() && leaveFollowedSketch(),
 });
 
-joinCommands({ panels, sketchService, sketchLine });
+joinCommands({ panels, sketchService, sketchQueue, sketchHistory });
 
 // ------------------------------------------- what is cleared when a document closes
 

@@ -18,7 +18,8 @@ export interface CommandServices {
     toggleCmd(name: string): void;
   };
   /** Takes back the last change or makes it again, once all is made that the user has done in a sketch before. */
-  sketchLine: Record<'undo' | 'redo', () => void> & {
+  sketchQueue: Record<'undo' | 'redo', () => void>;
+  sketchHistory: {
     /** Goes through the kernel's steps at once. One of them may lead into a sketch. */
     go(way: 'undo' | 'redo'): Promise<void>;
   };

@@ -37,7 +37,8 @@ beforeEach(() => {
       },
     },
     sketchService: { editSketch() {}, sketchOK() {}, leaveIfLost() {}, toggleCmd() {} },
-    sketchLine: { undo() {}, redo() {}, async go() {} },
+    sketchQueue: { undo() {}, redo() {} },
+    sketchHistory: { async go() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

@@ -22,7 +22,8 @@ beforeEach(() => {
       leaveIfLost() {},
       toggleCmd: name => told.push(name),
     },
-    sketchLine: { undo() {}, redo() {}, async go() {} },
+    sketchQueue: { undo() {}, redo() {} },
+    sketchHistory: { async go() {} },
   });
   onTestFinished(disposeWorkspace);
 });

@@ -15,7 +15,7 @@ import { opening } from '../opening.ts';
 import { openPlace } from '../openPlace.ts';
 import { unanswered } from '../unanswered.ts';
 import type { KernelCommand } from './KernelCommand.ts';
-import { KernelLine, type Request } from './KernelLine.ts';
+import { KernelQueue, type Request } from './KernelQueue.ts';
 import type { StompClient } from './StompClient.ts';
 
 interface Manner extends Pick<Request, 'isEach' | 'isChange' | 'isAside'> {
@@ -100,7 +100,7 @@ const tell = (text: string) => eventBus.emit('setStatusTip', text, StatusTipCate
 type State = { slowest?: object | undefined };
 
 class Kernel extends LiveState<State> {
-  private readonly line = new KernelLine();
+  private readonly queue = new KernelQueue();
   private client?: StompClient | undefined;
   private readonly open = new Set<Question>();
   /** Questions for which the user has been waiting for a while. */
@@ -144,7 +144,7 @@ class Kernel extends LiveState<State> {
       this.open.add(question);
       if (manner.isChange) this.doubtful.set(question, title || manner.title || '更改');
       if (!manner.isAside) setTimeout(() => this.open.has(question) && this.showWork(question), quick);
-      this.line.ask(question);
+      this.queue.ask(question);
     });
     return manner.isChange ? unanswered.add(answer) : answer;
   }
@@ -179,12 +179,12 @@ class Kernel extends LiveState<State> {
   connect(client: StompClient, sessionId: string): void {
     if (this.client) return;
     this.client = client;
-    this.line.connect(client, sessionId);
+    this.queue.connect(client, sessionId);
   }
 
   /** Call it before the connection ends: what the user has changed is still sent. */
   leaveVersion(): void {
-    this.line.leaveVersion();
+    this.queue.leaveVersion();
     this.lost = undefined;
     this.doubtful.clear();
     for (const question of this.open) this.settle(question, dropped);
@@ -193,7 +193,7 @@ class Kernel extends LiveState<State> {
   /** The connection has ended. */
   close(): void {
     this.client = undefined;
-    this.line.close();
+    this.queue.close();
   }
 
   // ------------------------------------------- what becomes of a question

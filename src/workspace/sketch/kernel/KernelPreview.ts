@@ -7,7 +7,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import type { Created, Sequel } from './Change.ts';
-import { changeSketch, sketchLine } from './sketchLine.ts';
+import { changeSketch, sketchQueue } from './sketchQueue.ts';
 
 type Commands = () => readonly KernelCommand[];
 
@@ -34,7 +34,7 @@ export class KernelPreview {
   async ask(commands: Commands, shown?: Shown): Promise<void> {
     const { isWanted } = this;
     const isLast = this.askNext();
-    await sketchLine.done();
+    await sketchQueue.done();
     const asked = isWanted() && isLast() ? commands() : [];
     if (asked.length === 0) return;
     const isOpen = watch(() => sketchManager.sketchId);

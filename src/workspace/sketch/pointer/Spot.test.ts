@@ -12,7 +12,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import { sketchService } from '../session/sketchService.ts';
 import { openSketch } from '../testSketch.ts';
 import { spotAt } from './Spot.ts';

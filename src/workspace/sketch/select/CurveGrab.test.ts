@@ -1,9 +1,12 @@
+import { Vector3 } from 'three';
 import { expect, it } from 'vitest';
+import { chainOf } from '../../handles/alongCurve.ts';
+import type { Spline } from '../../model/elements/Spline.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { toXoy } from '../../scene/sketchPlane/frame.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { isSpline, pointsOf } from '../kernel/splines.ts';
-import { begin, drawn, openSketch, send, slide, tap } from '../testSketch.ts';
+import { begin, drawn, openSketch, runningTool, send, slide, tap } from '../testSketch.ts';
 
 it.each([0, 100])(
   'ends a drag in line with what the user had in mind then, answered after %i ms',
@@ -30,12 +33,9 @@ it.each([0, 100])(
   },
 );
 
+const spline = () => sketchManager.elementList.find(isSpline) as Spline;
 const splinePoints = () =>
-  sketchManager.elementList.flatMap(element =>
-    isSpline(element)
-      ? pointsOf(element).map(point => toXoy(point).toArray().slice(0, 2).map(Math.round).join())
-      : [],
-  );
+  pointsOf(spline()).map(point => toXoy(point).toArray().slice(0, 2).map(Math.round).join());
 
 it.each(['InterpolationSpline', 'ControlSpline'] as const)(
   'takes back one drag of a point of an %s at a time, however many moves it had',
@@ -78,3 +78,40 @@ it.each(['InterpolationSpline', 'ControlSpline'] as const)(
     for (const after of shown.slice(1)) expect(await go('Redo')).toEqual(after);
   },
 );
+
+async function openSpline() {
+  const { server } = await openSketch();
+  begin('InterpolationSpline');
+  for (const [x, y] of [[-150, 200], [-50, 260], [50, 200], [150, 260]] as const) tap(x, y); // biome-ignore format: one line
+  runningTool().finish();
+  await unanswered.settled();
+  begin('InterpolationSpline');
+  return server;
+}
+
+it.each([0, 100])(
+  'moves the point of a spline that the finger has grabbed, though a new one comes before it, answered after %i ms',
+  async delay => {
+    const server = await openSpline();
+    const way = chainOf(spline());
+    const { x, y } = toXoy(way[Math.floor(way.length / 6)] ?? new Vector3());
+    server.faults.push({ path: '/executeCommands', delay });
+    begin('AddSplinePnt');
+    tap(x, y);
+    begin('AddSplinePnt');
+    if (delay === 0) await unanswered.settled();
+    slide([50, 200], [55, 180], [62, 147]);
+    await unanswered.settled();
+    expect(splinePoints().slice(2)).toEqual(['-50,260', '62,147', '150,260']);
+  },
+);
+
+it('deletes the point of a spline that is touched where it was before a drag', async () => {
+  const server = await openSpline();
+  server.faults.push({ path: '/executeCommands', delay: 100 });
+  slide([50, 200], [55, 180], [62, 147]);
+  begin('DelElement');
+  tap(50, 200);
+  await unanswered.settled();
+  expect(pointsOf(spline())).toHaveLength(3);
+});

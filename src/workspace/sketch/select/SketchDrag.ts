@@ -12,7 +12,7 @@ import type { Inferred, PickedPoint } from '../inference/Inferred.ts';
 import { type Deed, idNow } from '../kernel/Change.ts';
 import { isDraft } from '../kernel/drafts.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import { isSpline, pointsOf, reshape, tipsOf } from '../kernel/splines.ts';
 
 const { SplineStartDir, SplineEndDir } = PointOnCurveType;
@@ -20,8 +20,9 @@ const { SplineStartDir, SplineEndDir } = PointOnCurveType;
 export class SketchDrag {
   private readonly id: number;
   private readonly snap: PointOnCurveType | 0;
-  /** The place among the points of a spline, -1 for none. */
-  private readonly index: number;
+  /** The place among the points of a spline, -1 for none. It holds while the spline has as many points as `count`. */
+  private index = -1;
+  private count = 0;
   /** Where the kernel brings it. In the model's coordinates, as all points here. */
   private from: Vector3;
   /** Where the finger is. */
@@ -36,7 +37,7 @@ export class SketchDrag {
     this.snap = snap;
     this.from = fromXoy(at);
     this.to = this.from;
-    this.index = isSpline(element) ? element.getPickPointIndex(this.from) : -1;
+    this.findPoint(element);
   }
 
   /** What moves along, because the kernel has made it anew since, and what was drawn after the drag. */
@@ -45,7 +46,7 @@ export class SketchDrag {
     return before ? sketchManager.elementList.filter(one => !before.has(one)).map(({ id }) => id) : [];
   }
 
-  /** Keeps up with the finger: one step waits in the line, and goes to where the finger is when its turn comes. */
+  /** Keeps up with the finger: one step waits in the queue, and goes to where the finger is when its turn comes. */
   move(to: Vector3): void {
     this.to = to;
     if (this.isWaiting) return;
@@ -78,10 +79,19 @@ export class SketchDrag {
     if (!(await changeSketch(wanted, { deed: this.deed }))) this.from = before;
   }
 
+  /** Points may have come or gone before the drag's turn comes. */
+  private findPoint(element: ElementView): void {
+    if (!isSpline(element)) return;
+    const { length } = pointsOf(element);
+    if (length !== this.count) this.index = element.getPickPointIndex(this.from);
+    this.count = length;
+  }
+
   private step(): readonly KernelCommand[] {
     const { from, to } = this;
     const element = sketchManager.getElementById(this.id);
     if (!element || isEqual(from, to)) return [];
+    this.findPoint(element);
     if (!isSpline(element)) return [SketchCommands.dragCurve(element.id, this.snap, from, to)];
     const [points, tips] = [pointsOf(element), tipsOf(element)];
     // A tangent without a length has no direction.

@@ -6,7 +6,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { type Reference, SketchCommands, typed } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import { begin, openSketch } from '../testSketch.ts';
 import { dimensionAmong, isDimension, withoutRedundant } from './dimensions.ts';
 

@@ -11,7 +11,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands, typed } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 
 const titles: Partial<Record<string, string>> = { Radius: '半径', Diameter: '直径', ANGLE: '角度' };
 

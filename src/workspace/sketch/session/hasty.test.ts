@@ -10,7 +10,7 @@ import type { ToolName } from '../../commands/toolTable.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { unanswered } from '../../session/unanswered.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import { begin, drawn, leaveAndReturn, openSketch, reopen, tap } from '../testSketch.ts';
 import { toolGroups } from '../tools/toolset.ts';
 
@@ -147,11 +147,38 @@ it.each([
   },
 );
 
+const refusal = writeMessage({ Status: 1, Error: { Code: '1', Description: '服务繁忙' } });
+
+it.each([
+  ['refused', 'before', refusal, ['R20 0,0', 'R30 -100,0']],
+  ['refused', 'after', refusal, ['R20 0,0', 'R30 -100,0']],
+  ['made', 'before', undefined, ['R20 0,0', 'R40 100,0']],
+  ['made', 'after', undefined, ['R20 0,0', 'R40 100,0']],
+] as const)(
+  'makes again what was taken back unless something else was made since: %s, 重做 %s the answer',
+  async (_, when, reply, left) => {
+    const { server } = await openSketch();
+    const path = '/executeCommands';
+    server.faults.push({ path, delay: 50, times: 1 }, { path, delay: 50, ...(reply && { reply }), times: 1 });
+    begin('CenterCircle');
+    const draw = (x: number, radius: number) => [tap(x, 0), tap(x, radius)];
+    draw(0, 20);
+    draw(-100, 30);
+    begin('Undo');
+    draw(100, 40);
+    if (when === 'after') await unanswered.settled();
+    begin('Redo');
+    await unanswered.settled();
+    expect(drawn()).toEqual(left);
+    begin('Undo');
+    await until(() => expect(drawn()).toEqual(['R20 0,0']));
+  },
+);
+
 it('leaves the sketch when the kernel refuses the redo that would lead back into it', async () => {
   const { server } = await openSketch();
   const path = '/executeCommands';
-  const reply = writeMessage({ Status: 1, Error: { Code: '1', Description: '服务繁忙' } });
-  server.faults.push({ path, delay: 100, times: 1 }, { path, reply, times: 1 });
+  server.faults.push({ path, delay: 100, times: 1 }, { path, reply: refusal, times: 1 });
   begin('Undo');
   begin('Redo');
   await unanswered.settled();

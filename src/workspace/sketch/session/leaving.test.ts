@@ -29,7 +29,7 @@ import { switchMicroversionNode, switchVersionNode, switchWorkspace } from '../.
 import { unanswered } from '../../session/unanswered.ts';
 import { MicroVersionNode, VersionNode } from '../../session/versions/VersionNode.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import {
   begin,
   closeAndReturn,

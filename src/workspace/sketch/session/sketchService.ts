@@ -28,7 +28,8 @@ import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { openPlace } from '../../session/openPlace.ts';
 import { gatherCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { sketchLine } from '../kernel/sketchLine.ts';
+import { sketchHistory } from '../kernel/sketchHistory.ts';
+import { sketchQueue } from '../kernel/sketchQueue.ts';
 import { selectInSketch } from '../select/selectInSketch.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
 import { SketchAxes } from './SketchAxes.ts';
@@ -88,7 +89,7 @@ class SketchService extends LiveState<State> {
     this.set({ isOpening: false });
     if (isOpen && !isWanted()) return this.giveUp();
     if (!isOpen) return leaveFeatureEdit();
-    sketchLine.begin();
+    sketchHistory.begin();
     this.initSketchOption();
     this.isOwn = true;
     lookAtSketch(base);
@@ -132,7 +133,7 @@ class SketchService extends LiveState<State> {
   }
 
   get isReturning(): boolean {
-    return sketchLine.isRedoNext;
+    return sketchQueue.isRedoNext;
   }
 
   // ------------------------------------------- the way out
@@ -159,7 +160,7 @@ class SketchService extends LiveState<State> {
     runningCommand.conclude();
     // A document that closes leaves its sketch by itself.
     const isOpen = watchDocument();
-    await sketchLine.inTurn(async () => {
+    await sketchQueue.inTurn(async () => {
       if (isOpen()) await this.askToLeave(isSure);
     });
   }
@@ -203,7 +204,7 @@ class SketchService extends LiveState<State> {
 
   /** The document closes: nobody waits for an answer. */
   abandon(): void {
-    sketchLine.close();
+    sketchQueue.close();
     if (!sketchMode.active) return;
     kernel.ask('leaveSketch', leaving());
     this.exitSketchOption();

@@ -7,7 +7,7 @@ import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';

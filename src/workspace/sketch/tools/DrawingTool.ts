@@ -17,7 +17,7 @@ import { highlightRelated, linesOf, symbolsOf } from '../inference/showSuggestio
 import type { Change, Sequel } from '../kernel/Change.ts';
 import { shapesOf } from '../kernel/drawnCurves.ts';
 import { typed } from '../kernel/SketchCommands.ts';
-import { changeSketch, sketchLine } from '../kernel/sketchLine.ts';
+import { changeSketch, sketchQueue } from '../kernel/sketchQueue.ts';
 import { drawnOnScreen } from '../labels/drawnOnScreen.ts';
 import type { Measure } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
@@ -267,7 +267,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     }
     const measures = this.measures(...points);
     this.offerAgain = undefined;
-    const piece = sketchLine.change(commands, { sequel: this.bonds(commands) });
+    const piece = sketchQueue.change(commands, { sequel: this.bonds(commands) });
     this.follow(piece);
     const next = this.next?.(piece, ...points) ?? [];
     const from = picks.slice(0, 1);

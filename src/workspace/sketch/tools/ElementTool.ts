@@ -7,7 +7,8 @@ import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import { sketchLine } from '../kernel/sketchLine.ts';
+import { sketchHistory } from '../kernel/sketchHistory.ts';
+import { sketchQueue } from '../kernel/sketchQueue.ts';
 import { curveForMiddle, type Spot, spotOn, wholeCurve } from '../pointer/Spot.ts';
 import { isOutside, type Picked, type Picks, pickAt, present, presentOf } from './Picked.ts';
 import { SketchTool } from './SketchTool.ts';
@@ -95,7 +96,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   /** What is picked may be made anew by an answer, or be gone after the last one. */
   private followSketch(): void {
     const { picks } = this.state;
-    const gone = sketchLine.isWaiting ? -1 : picks.findIndex(pick => !present(pick));
+    const gone = sketchQueue.isWaiting ? -1 : picks.findIndex(pick => !present(pick));
     if (gone >= 0) {
       this.change(this.fitting(this.without(gone)));
       this.followSketch();
@@ -143,7 +144,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   protected takeBack(): boolean {
     const last = this.state.picks.at(-1);
     // What was made of the picks since goes before them.
-    if (!last || last.since < sketchLine.newest) return false;
+    if (!last || last.since < sketchHistory.newest) return false;
     this.letGo();
     return true;
   }

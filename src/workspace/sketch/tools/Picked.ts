@@ -8,7 +8,7 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
-import { sketchLine } from '../kernel/sketchLine.ts';
+import { sketchHistory } from '../kernel/sketchHistory.ts';
 import { type Spot, wholeCurve } from '../pointer/Spot.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
@@ -35,7 +35,7 @@ export type Picks = readonly Picked[];
 export function pickAt({ element, touched, snap, at, again }: Spot): Picked | undefined {
   if (!element || !touched) return undefined;
   const place = { snap, point: fromXoy(at), isOutside: !isDrawn(element) };
-  return { element, touched, id: element.id, ...place, since: sketchLine.count, again };
+  return { element, touched, id: element.id, ...place, since: sketchHistory.count, again };
 }
 
 /** Both may have an element with the same id: the model still shows the sketch as it was. */

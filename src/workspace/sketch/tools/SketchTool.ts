@@ -6,7 +6,7 @@ import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
-import { sketchLine } from '../kernel/sketchLine.ts';
+import { sketchHistory } from '../kernel/sketchHistory.ts';
 import { loupe } from '../pointer/loupe.ts';
 import { type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
 
@@ -75,9 +75,9 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
         lift: event => {
           const spot = this.look(event);
           this.stopLooking();
-          const { count } = sketchLine;
+          const { count } = sketchHistory;
           if (spot) this.pick(spot);
-          this.hasChanged = sketchLine.count !== count;
+          this.hasChanged = sketchHistory.count !== count;
         },
         lost: leave,
         leave,

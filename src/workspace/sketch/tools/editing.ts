@@ -23,10 +23,10 @@ function edgesOf({ element }: Picked): readonly (number | string)[] {
 const { Start, End, Interpolation } = PointOnCurveType;
 
 /** An inner point of a spline is deleted alone. Its ends can't be deleted. */
-function remove({ element, snap, point, id }: Picked): readonly KernelCommand[] {
+function remove({ element, touched, snap, point, id }: Picked): readonly KernelCommand[] {
   const isOnSpline = isSpline(element) && [Start, End, Interpolation].some(type => type === snap);
   if (!isOnSpline) return [SketchCommands.delElements([id])];
-  const index = element.getPickPointIndex(point);
+  const index = element.getPickPointIndex(touched.params.position ?? point);
   return index > 0 && index < pointsOf(element).length - 1 ? withoutPoint(element, index) : [];
 }
 

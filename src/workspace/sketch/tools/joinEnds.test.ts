@@ -10,7 +10,7 @@ import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import { outline, segment } from '../preview/shapes.ts';
 import { begin, drawn, openSketch, slide, tap } from '../testSketch.ts';
 import { DrawingTool } from './DrawingTool.ts';

@@ -24,7 +24,7 @@ import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import { named, pointsOf } from '../kernel/splines.ts';
 import { editDimension, isDimension } from '../select/dimensions.ts';
 import { sketchService } from '../session/sketchService.ts';

@@ -6,7 +6,7 @@ import { readMessage } from './readMessage.ts';
 import type { StompClient } from './StompClient.ts';
 
 /**
- * After so many milliseconds of silence the line asks whether the kernel is still there. A change of the document may
+ * After so many milliseconds of silence the queue asks whether the kernel is still there. A change of the document may
  * well take longer.
  */
 const roads = {
@@ -82,7 +82,7 @@ const patienceElsewhere = 5000;
 /** A reply that was sent first may still arrive shortly after the next one. */
 const grace = 1000;
 
-export class KernelLine {
+export class KernelQueue {
   private client?: StompClient | undefined;
   private waiting: Request[] = [];
   /** In the order in which they were sent: the kernel answers in that order. */

@@ -1,0 +1,132 @@
+// Whatever changes the sketch waits in this queue: what the user draws, cuts, drags and types, undo and redo, and the way
+// out. It enters when his finger lifts, and is worked out when all before it is answered. So a sketch comes out the same,
+// however fast it is drawn.
+import { pause } from '../../../common/pause.ts';
+import type { Way } from '../../commands/changeHistory.ts';
+import { unanswered } from '../../session/unanswered.ts';
+import { Change, type ChangeOptions, type Created, showDrafts } from './Change.ts';
+import { sketchHistory, type Undone } from './sketchHistory.ts';
+
+interface Entry {
+  run(): Promise<unknown>;
+  /** It goes through the steps that the kernel has made. */
+  way?: Way;
+}
+
+class SketchQueue {
+  /** The first one is being worked out. */
+  private entries: Entry[] = [];
+  private work: Promise<void> | undefined;
+
+  change(commands: ConstructorParameters<typeof Change>[0], options?: ChangeOptions): Change {
+    const change = new Change(commands, options);
+    sketchHistory.add(change.deed);
+    this.add(change);
+    return change;
+  }
+
+  /** Does something else when all before it is answered. */
+  inTurn(run: () => Promise<void>): Promise<void> {
+    return new Promise(resolve => this.enter({ run: () => run().finally(resolve) }));
+  }
+
+  /** Settles once nothing waits any more. */
+  async done(): Promise<void> {
+    while (this.work) await this.work;
+  }
+
+  /** Takes back the last change. What is drawn but not known to the kernel just goes. */
+  undo(): void {
+    const last = this.lastWaiting;
+    if (last instanceof Change && last.drafts.length > 0) {
+      sketchHistory.takeBack(last);
+      this.entries.pop();
+      last.hide();
+      this.show();
+    } else {
+      sketchHistory.takeBack();
+      this.enter({ run: () => sketchHistory.go('undo'), way: 'undo' });
+    }
+  }
+
+  redo(): void {
+    const last = sketchHistory.takeUndone();
+    // Whatever the user has asked for since may be refused. So this is decided when that has its answer.
+    if (!last || !sketchHistory.isFresh(last)) {
+      this.enter({ run: () => this.redoUnlessLost(last), way: 'redo' });
+      return;
+    }
+    sketchHistory.restore(last);
+    const { number, unsent } = last;
+    if (unsent?.isOpen) this.add(unsent);
+    // The kernel doesn't know of the undo yet. Where the user hadn't changed anything, there may be nothing to undo either.
+    else if (number && !unsent && this.lastWaiting?.way === 'undo') this.entries.pop();
+    else this.enter({ run: () => sketchHistory.go('redo'), way: 'redo' });
+  }
+
+  private async redoUnlessLost(last?: Undone): Promise<void> {
+    if (!last || sketchHistory.isLost(last)) return sketchHistory.go('redo');
+    sketchHistory.restore(last);
+    const { unsent } = last;
+    if (!unsent?.isOpen) return sketchHistory.go('redo');
+    unsent.show();
+    showDrafts();
+    await unsent.run();
+    sketchHistory.settle(unsent);
+  }
+
+  /** More will follow what is being worked out. */
+  get isWaiting(): boolean {
+    return this.entries.length > 1;
+  }
+
+  /** The redo will be worked out as soon as this is answered. */
+  get isRedoNext(): boolean {
+    return this.entries[1]?.way === 'redo';
+  }
+
+  /** Undefined if the kernel knows of all. */
+  private get lastWaiting(): Entry | undefined {
+    return this.entries.length > 1 ? this.entries.at(-1) : undefined;
+  }
+
+  /** The document closes: whatever still waits is sent at once, though the kernel may refuse some of it. */
+  close(): void {
+    for (const entry of this.entries.splice(0).slice(1)) entry.run();
+    sketchHistory.close();
+  }
+
+  private add(change: Change): void {
+    this.enter(change);
+    this.show();
+  }
+
+  private enter(entry: Entry): void {
+    this.entries.push(entry);
+    this.work ??= unanswered.add(this.runAll());
+  }
+
+  private async runAll(): Promise<void> {
+    for (let [entry] = this.entries; entry; [entry] = this.entries) {
+      await entry.run().catch(error => console.error('what waits in the queue of a sketch fails', error));
+      if (entry instanceof Change) sketchHistory.settle(entry);
+      this.show();
+      // Whoever has waited for it goes on before the next one is worked out.
+      await pause(0);
+      if (this.entries[0] === entry) this.entries.shift();
+    }
+    this.work = undefined;
+  }
+
+  /** What waits comes last among the elements, and shows again after a way out of the sketch and back. */
+  private show(): void {
+    for (const entry of this.entries) if (entry instanceof Change) entry.show();
+    showDrafts();
+  }
+}
+
+export const sketchQueue = new SketchQueue();
+
+/** Changes the open sketch when all before it is answered. Gives the elements that came. */
+export const changeSketch = (...change: Parameters<SketchQueue['change']>): Promise<Created> =>
+  sketchQueue.change(...change).made;
