@@ -1,11 +1,12 @@
-// Edges without a bend: where a rounding begins, or where a program has divided a round face. Nobody sees the latter.
+// Edges without a bend: where a rounding begins, or where a program has divided a face. The latter are seen only where the
+// face turns away from the viewer, as at the parting line of a moulded part.
 import { across, dot, minus, pointAt, size, unit, type Vec3 } from '../model/vector.ts';
 import type { Face, SmoothEdge } from './Body.ts';
 
 /** Cosine of the angle from which a bend can be seen. */
 const sharp = 0.999;
 
-/** What there is to know of an edge between two faces, if it is smooth. */
+/** Of an edge between two faces. One with a bend is none. */
 export function smoothEdge(points: ArrayLike<number>, one: Face, other: Face): SmoothEdge | undefined {
   const spots = [0.25, 0.5, 0.75].map(share => Math.floor((share * points.length) / 3));
   const sides = spots.map(spot => {
