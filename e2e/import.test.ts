@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect } from 'vitest';
 import { findDocument } from '../service/documents.ts';
+import { encryptedPdf } from '../service/pdf/encryptedPdf.ts';
 import { type App, addressOf, button, onScreen, phone, signedIn, soon, test } from './app.ts';
 import { openOnPhone, signIn } from './phonePackage.ts';
 
@@ -122,7 +123,7 @@ test('an upload that stands still ends after a minute', async ({ app }) => {
 
 test('a file that has arrived may take the service minutes', async ({ app }) => {
   app.server.faults.push({ path: '/importPdfAsProject', delay: 6000 });
-  const page = await importFile(app, phone, { ...file, name: '说明书.pdf', buffer: Buffer.from('%PDF-1.4') });
+  const page = await importFile(app, phone, { ...file, name: '说明书.pdf', buffer: encryptedPdf(false) });
   await soon(() => expect(app.server.log).toContain('POST /prod/importPdfAsProject'));
   // The page hears a moment later that all has gone out.
   await page.waitForTimeout(1500);

@@ -123,14 +123,13 @@ async function drawPdfPicture(data: Data, { id, documentName }: ProjectDocument)
   }
 }
 
-/** Whether a PDF opens only with a password. Many are encrypted without one, so that nobody changes them. */
-export async function isLocked(pdf: Buffer): Promise<boolean> {
-  if (!pdf.includes('/Encrypt')) return false;
-  const name = 'locked.pdf';
-  return convert(new Map([[name, pdf]]), name).then(
-    () => false,
-    error => error instanceof Unreadable && error.message === 'LOCKED',
-  );
+/** Why nobody can open a PDF: it is `LOCKED` or `DAMAGED`. For one that opens it doesn't matter whether its picture fails. */
+export function whyNoPages(pdf: Buffer): Promise<string | undefined> {
+  const name = 'opened.pdf';
+  return new Promise(resolve => {
+    const opened = () => resolve(undefined);
+    convert(new Map([[name, pdf]]), name, opened).then(opened, error => resolve(error.message));
+  });
 }
 
 /** The uploads that are being read, by their names. */

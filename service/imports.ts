@@ -1,7 +1,7 @@
 // Files that people upload. A PDF is there at once, a model has to be converted.
 import { randomUUID } from 'node:crypto';
 import { rightsIn } from './access.ts';
-import { beginConversion, conversionOf, isLocked, readImport } from './conversions.ts';
+import { beginConversion, conversionOf, readImport, whyNoPages } from './conversions.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
@@ -28,8 +28,9 @@ const kinds: Readonly<Record<string, Kind>> = {
   Pdf: {
     documentType: 'PdfDocument',
     async refusal(content) {
-      if (!content.subarray(0, 1024).includes('%PDF-')) return '文件已损坏，无法导入';
-      return (await isLocked(content)) ? '文件已加密，请去除密码后再导入' : undefined;
+      const reason = content.subarray(0, 1024).includes('%PDF-') ? await whyNoPages(content) : 'DAMAGED';
+      if (reason === 'DAMAGED') return '文件已损坏，无法导入';
+      return reason === 'LOCKED' ? '文件已加密，请去除密码后再导入' : undefined;
     },
   },
   Drawing: { documentType: 'DrawingDocument', refusal: () => '暂不支持 DWG，请转为 PDF 后导入' },

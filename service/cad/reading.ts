@@ -32,7 +32,8 @@ export async function answer(
 ): Promise<Answer> {
   guard(limit);
   try {
-    if (isPdf(name)) return { model: nothing, thumbnail: await drawPdf(files.get(name)) };
+    if (isPdf(name))
+      return { model: nothing, thumbnail: await drawPdf(files.get(name), () => tell('RUNNING')) };
     const model = await readAll(isArchive(name) ? unpackAll(files, name, tell) : files);
     return { model, thumbnail: drawThumbnail(model) };
   } catch (error) {

@@ -4,12 +4,21 @@ import type { Frame, Vec3 } from '../model/vector.ts';
 import type { Folds } from './folds.ts';
 
 export type Face = { readonly mesh: Triangles; readonly isRound: boolean };
+/** Where one face goes over into another without a bend that can be seen. */
+export type SmoothEdge = {
+  /** Of both faces, in some places along the edge. */
+  readonly normals: readonly (readonly [Vec3, Vec3])[];
+  /** The normal where the edge begins. */
+  readonly first: Vec3;
+  /** Whether one face goes on as the other. */
+  readonly isDivided: boolean;
+};
+
 export type Edge = {
   readonly points: ArrayLike<number>;
   /** Of an arc. */
   readonly center?: Vec3 | undefined;
-  /** Where one face goes over into another without a bend: the normals along it. */
-  readonly smooth?: readonly Vec3[] | undefined;
+  readonly smooth?: SmoothEdge | undefined;
   /** Where two bodies run into each other. */
   readonly isCrossing?: boolean;
 };

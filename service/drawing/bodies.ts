@@ -75,6 +75,5 @@ function edgeOf({ A, D }: Element, [one, other]: readonly Face[]): Edge[] {
   const [{ V: points = undefined } = {}] = (D ?? []) as readonly Partial<Triangles>[];
   if (!points) return [];
   const center = (A?.Curve as Plain<'AttributeArcData'> | undefined)?.CP as Vec3 | undefined;
-  const smooth = one && other && smoothEdge(points, one, other);
-  return smooth?.isDivided ? [] : [{ points, center, smooth: smooth?.normals }];
+  return [{ points, center, smooth: one && other && smoothEdge(points, one, other) }];
 }

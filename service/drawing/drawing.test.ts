@@ -120,6 +120,22 @@ it('shows the bodies that the workspace shows, and what is seen through a clear 
   expect(await linesWith({ hidden: true })).toEqual([true, false]);
 });
 
+it('hides what is right behind a wall of loose triangles, though their normals lean towards a rounding', async () => {
+  const { top } = await viewsOf(part => {
+    prism(part, 'pin', circle(0, 0, 3), [0, 10]);
+    part.mesh(
+      'wall',
+      { name: 'wall' },
+      {
+        V: [-30, 12, -20, -30, 12, 20, 30, 12, 20, 30, 12, -20],
+        N: [-0.2, 0.98, 0, -0.2, 0.98, 0, 0, 1, 0, 0, 1, 0],
+        I: [0, 1, 2, 0, 2, 3],
+      },
+    );
+  });
+  expect(top.map(({ points }) => points.length).filter(count => count > 5)).toEqual([]);
+});
+
 it('draws a fine line where one body runs into another', async () => {
   const rings = async (foot: number) => {
     const { whole } = await viewsOf(part => {

@@ -5,7 +5,10 @@ import { cross, dot, minus, pointAt, size, times, unit, type Vec3 } from '../mod
 export type Folds = {
   /** Both ends of each side, six numbers. */
   readonly points: Float64Array;
-  /** The normals of the triangles that meet there, six numbers. For an edge that is always seen both are 0. */
+  /**
+   * The normals of the triangles that meet there, six numbers. They point out of the bend, also where an open surface looks
+   * into it. For an edge that is always seen both are 0.
+   */
   readonly normals: Float64Array;
 };
 
@@ -40,8 +43,10 @@ export function foldsOf(mesh: Triangles): Folds {
         open.delete(key);
         // A triangle as thin as a needle looks nowhere.
         if (size(side.normal) === 0 || size(normal) === 0) continue;
+        const inward = cross(normal, minus(pointAt(V, to), pointAt(V, from)));
         if (dot(side.normal, normal) < sharp) add(from, to, nowhere, nowhere);
-        else add(from, to, side.normal, normal);
+        else if (dot(side.normal, inward) <= 0) add(from, to, side.normal, normal);
+        else add(from, to, times(side.normal, -1), times(normal, -1));
       }
     }
   }

@@ -5,7 +5,12 @@ import { convert } from '../cad/convert.ts';
 import { asModel } from '../cad/kept.ts';
 import { NearestSurface } from '../cad/thumbnail/NearestSurface.ts';
 import { Kernel } from '../model/kernel.ts';
-import { type Frame, placeAll, scaled, viewFrom, within } from '../model/vector.ts';
+import { normalOf, type Triangle } from '../model/mesh.ts';
+import type { PartBuilder } from '../model/PartBuilder.ts';
+import { PartDocument } from '../model/PartDocument.ts';
+import { rectangle } from '../model/profile.ts';
+import { rounding, slope } from '../model/section.ts';
+import { type Frame, placeAll, scaled, unit, type Vec3, viewFrom, WORLD, within } from '../model/vector.ts';
 import type { Placed } from './Body.ts';
 import { bodiesIn } from './bodies.ts';
 import { drawView } from './drawView.ts';
@@ -52,7 +57,50 @@ function inkOf(bodies: readonly Placed[], view: Frame): Set<number> {
 const reach = [-2, -1, 0, 1, 2];
 const around = reach.flatMap(x => reach.map(y => [x, y] as const));
 
+const built: Readonly<Record<string, (part: PartBuilder) => void>> = {
+  /** Moulded: from the parting line in the middle its walls lean inward by half a degree, up to round rims. */
+  lid: part =>
+    part.solid('lid', { name: '盖' }, solid => {
+      solid.frame = WORLD;
+      const outline = rectangle(0, 0, 90, 60, 8);
+      const lean = 20 * Math.tan(Math.PI / 360);
+      for (const way of [1, -1]) {
+        solid.band(outline, slope(0, 20 * way, -lean));
+        solid.band(
+          outline,
+          rounding(20 * way, 3 * way).map(point => ({ ...point, out: point.out - lean })),
+        );
+        solid.cap({ z: 23 * way, up: way > 0, out: -lean - 3 }, outline);
+      }
+    }),
+  /** Loose triangles whose sides are shorter than anybody sees. */
+  disc: part => {
+    const count = 500;
+    const rim = (i: number, z: number): Vec3 => {
+      const angle = (i / count) * 2 * Math.PI;
+      return [25 * Math.cos(angle), 25 * Math.sin(angle), z];
+    };
+    const corners = Array.from({ length: count }, (_, i): Triangle[] => [
+      [rim(i, 0), rim(i + 1, 0), rim(i + 1, 9)],
+      [rim(i, 0), rim(i + 1, 9), rim(i, 9)],
+      [[0, 0, 9], rim(i, 9), rim(i + 1, 9)],
+      [[0, 0, 0], rim(i + 1, 0), rim(i, 0)],
+    ]).flat();
+    part.mesh(
+      'disc',
+      { name: '圆盘' },
+      {
+        V: corners.flat(2),
+        N: corners.flatMap(triangle => [1, 2, 3].flatMap(() => unit(normalOf(triangle)))),
+        I: corners.flat().map((_, i) => i),
+      },
+    );
+  },
+};
+
 async function modelOf(name: string) {
+  const build = built[name];
+  if (build) return new PartDocument({ features: [], build }).whole;
   if (!name.endsWith('.step')) return new Kernel().document(name).whole;
   const { model } = await convert(new Map([[name, readFileSync(`service/cad/${name}`)]]), name);
   return new Kernel(() => asModel(model)).document(name).whole;
@@ -63,6 +111,8 @@ it.each([
   ['flange', 0.8],
   ['fixture', 1],
   ['joint', 0.8],
+  ['lid', 1],
+  ['disc', 1],
 ])('the outlines of %s have no gaps', async (name, scale) => {
   const bodies = bodiesIn(await modelOf(name));
   for (const direction of [

@@ -1,13 +1,25 @@
 // Where a surface turns away from the viewer it has an outline, though there is no edge.
 import type { Triangles } from '../model/mesh.ts';
-import { add, dot, minus, pointAt, size, times, unit, type Vec3 } from '../model/vector.ts';
+import {
+  add,
+  dot,
+  type Frame,
+  minus,
+  place,
+  pointAt,
+  size,
+  times,
+  turn,
+  unit,
+  type Vec3,
+} from '../model/vector.ts';
 import { chained, type Piece, withoutCrumbs } from './chained.ts';
 import { curved } from './curved.ts';
 import type { Folds } from './folds.ts';
 import { bulge } from './surface.ts';
 
-/** How far outside an outline is tested at most, in millimetres of the sheet. */
-const farthest = 0.5;
+/** How far outside an outline is tested, in millimetres of the sheet: along edges, and at most on a round face. */
+const [beside, farthest] = [0.2, 0.5];
 
 export type Outline = {
   readonly points: readonly Vec3[];
@@ -46,6 +58,10 @@ export function outlinesOf({ V: points, N: normals, I }: Triangles): Outline[] {
   });
 }
 
+/** Runs outside of an edge, beginning in this direction. */
+export const outsideOf = (line: readonly Vec3[], [x, y]: Vec3): Vec3[] =>
+  shifted(line, times(unit([x, y, 0]), beside));
+
 /** Runs beside the line, beginning with this shift. The line may turn back, but the surface stays on its side. */
 function shifted(line: readonly Vec3[], first: Vec3): Vec3[] {
   let out = first;
@@ -68,13 +84,25 @@ function turningPoint(points: ArrayLike<number>, normals: ArrayLike<number>, a: 
 }
 
 /** The edges of loose triangles, and the sides of which the viewer sees only one triangle from the front. */
-export function foldsSeen({ points, normals }: Folds, towards: Vec3, place: (point: Vec3) => Vec3): Vec3[][] {
-  const pieces: Piece[] = [];
+export function foldsSeen({ points, normals }: Folds, own: Frame, ways: Frame): Outline[] {
+  const [edges, outlines]: [Piece[], Piece[]] = [[], []];
+  const outward = new Map<Vec3, Vec3>();
+  // A triangle that is seen from the side would hide its own far side.
+  const isFront = (normal: Vec3) => turn(ways, normal)[2] > 0.001;
   for (let side = 0; side < points.length / 3; side += 2) {
-    const [one, other] = [dot(pointAt(normals, side), towards), dot(pointAt(normals, side + 1), towards)];
-    // A triangle that is seen from the side would hide its own far side.
-    if ((one === 0 && other === 0) || one > 0.001 !== other > 0.001)
-      pieces.push([place(pointAt(points, side)), place(pointAt(points, side + 1))]);
+    const [one, other] = [pointAt(normals, side), pointAt(normals, side + 1)];
+    const isEdge = size(one) === 0;
+    if (!isEdge && isFront(one) === isFront(other)) continue;
+    const [from, to] = [place(own, pointAt(points, side)), place(own, pointAt(points, side + 1))];
+    // What leads straight away from the viewer would join the near rim of an upright wall to the far one.
+    if (Math.hypot(to[0] - from[0], to[1] - from[1]) < 1e-6) continue;
+    (isEdge ? edges : outlines).push([from, to]);
+    const [x, y] = turn(ways, add(one, other));
+    const out = times(unit([x, y, 0]), beside);
+    outward.set(from, out).set(to, out);
   }
-  return withoutCrumbs(chained(pieces), 4);
+  return withoutCrumbs([...chained(edges), ...chained(outlines)], 4).map(line => ({
+    points: line,
+    tested: line.map(point => add(point, outward.get(point) ?? [0, 0, 0])),
+  }));
 }

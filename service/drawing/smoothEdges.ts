@@ -1,12 +1,13 @@
-// Edges without a bend: where a rounding begins, or where a program has divided a round face. Nobody sees the latter.
+// Edges without a bend: where a rounding begins, or where a program has divided a face. The latter are seen only where the
+// face turns away from the viewer, as at the parting line of a moulded part.
 import { across, dot, minus, pointAt, size, unit, type Vec3 } from '../model/vector.ts';
-import type { Face } from './Body.ts';
+import type { Face, SmoothEdge } from './Body.ts';
 
 /** Cosine of the angle from which a bend can be seen. */
 const sharp = 0.999;
 
-/** The normals along an edge between two faces, if it is smooth, and whether one face goes on as the other. */
-export function smoothEdge(points: ArrayLike<number>, one: Face, other: Face) {
+/** Of an edge between two faces. One with a bend is none. */
+export function smoothEdge(points: ArrayLike<number>, one: Face, other: Face): SmoothEdge | undefined {
   const spots = [0.25, 0.5, 0.75].map(share => Math.floor((share * points.length) / 3));
   const sides = spots.map(spot => {
     const here = pointAt(points, spot);
@@ -15,7 +16,8 @@ export function smoothEdge(points: ArrayLike<number>, one: Face, other: Face) {
   });
   if (!sides.every(([a, b]) => dot(a.normal, b.normal) > sharp)) return undefined;
   const isDivided = sides.every(([a, b]) => isAlike(a.curvature, b.curvature));
-  return { normals: sides.map(([{ normal }]) => normal), isDivided };
+  const first = besideEdge(one, pointAt(points, 0), [0, 0, 0]).normal;
+  return { normals: sides.map(([a, b]) => [a.normal, b.normal]), first, isDivided };
 }
 
 const isAlike = (a: number, b: number) => Math.abs(a - b) <= 0.5 * Math.max(Math.abs(a), Math.abs(b)) + 1e-6;

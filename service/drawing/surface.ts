@@ -1,6 +1,5 @@
 // The triangles of a body that may hide something.
-import type { Triangles } from '../model/mesh.ts';
-import type { Body } from './Body.ts';
+import type { Body, Face } from './Body.ts';
 
 /** Everything is measured on the sheet, and in the same measure towards the viewer. */
 export type Surface = {
@@ -11,9 +10,11 @@ export type Surface = {
 };
 
 /** `thin` is that depth for a plane face that is seen from the front. */
-export function surfaceOf({ V, N, I }: Triangles, kind: Body['kind'], thin: number): Surface {
+export function surfaceOf({ mesh: { V, N, I }, isRound }: Face, kind: Body['kind'], thin: number): Surface {
   const corners = new Float64Array(3 * I.length);
   const depths = new Float64Array(I.length / 3);
+  // A wall of large loose triangles only looks round where it meets a rounding. What is behind it stays hidden.
+  const most = isRound ? Infinity : 0.1;
   let count = 0;
   for (let at = 0; at < I.length; at += 3) {
     const [a, b, c] = [3 * (I[at] as number), 3 * (I[at + 1] as number), 3 * (I[at + 2] as number)];
@@ -25,7 +26,7 @@ export function surfaceOf({ V, N, I }: Triangles, kind: Body['kind'], thin: numb
       corners[9 * count + 6 + axis] = V[c + axis] as number;
     }
     const off = Math.max(bulge(V, N, a, b), bulge(V, N, b, c), bulge(V, N, c, a));
-    depths[count] = (thin + off) / Math.abs(facing);
+    depths[count] = (thin + Math.min(off, most)) / Math.abs(facing);
     count += 1;
   }
   return { corners: corners.subarray(0, 9 * count), depths: depths.subarray(0, count) };

@@ -10,9 +10,9 @@ import {
   type Vec3,
   within,
 } from '../model/vector.ts';
-import type { Edge, Placed } from './Body.ts';
+import type { Edge, Placed, SmoothEdge } from './Body.ts';
 import { curved } from './curved.ts';
-import { foldsSeen, outlinesOf } from './outlines.ts';
+import { foldsSeen, outlinesOf, outsideOf } from './outlines.ts';
 import { type Surface, surfaceOf } from './surface.ts';
 
 export type Line = {
@@ -37,28 +37,35 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
     mesh: { V: placeAll(own, V), N: placeAll(ways, N), I },
   }));
   const round = faces.filter(({ isRound }) => isRound);
-  const towards: Vec3 = [ways.x[2], ways.y[2], ways.z[2]];
-  const outlines = round.flatMap(({ mesh }) => outlinesOf(mesh));
-  const folds = body.folds.flatMap(side => foldsSeen(side, towards, point => place(own, point)));
+  const outlines = [
+    ...round.flatMap(({ mesh }) => outlinesOf(mesh)),
+    ...body.folds.flatMap(folds => foldsSeen(folds, own, ways)),
+  ];
   return {
     lines: [
-      ...body.edges.map(edge => edgeIn(edge, own, ways)),
+      ...body.edges.flatMap(edge => edgeIn(edge, own, ways)),
       ...outlines.map(outline => ({ ...outline, look: 'edge' as const })),
-      ...folds.map(points => ({ points, look: 'edge' as const })),
     ],
     surfaces:
       body.kind === 'clear'
         ? []
-        : faces.map(({ mesh }) => surfaceOf(mesh, body.kind, Math.min(thin * scale, thick))),
+        : faces.map(face => surfaceOf(face, body.kind, Math.min(thin * scale, thick))),
   };
 }
 
-function edgeIn({ points, center, smooth, isCrossing }: Edge, own: Frame, ways: Frame): Line {
-  /** Whether the surface turns away from the viewer there. */
-  const isOutline = smooth?.every(normal => Math.abs(turn(ways, normal)[2]) < 0.002);
+function edgeIn({ points, center, smooth, isCrossing }: Edge, own: Frame, ways: Frame): Line[] {
+  const isOutline = smooth && isTurningAway(smooth, ways);
+  if (smooth?.isDivided && !isOutline) return [];
   const chords = pointsOf(points).map(point => place(own, point));
-  return {
-    points: isCrossing ? chords : curved(chords, center && place(own, center)),
-    look: isCrossing ? 'crossing' : smooth && !isOutline ? 'smooth' : 'edge',
-  };
+  if (isCrossing) return [{ points: chords, look: 'crossing' }];
+  const line = curved(chords, center && place(own, center));
+  if (!isOutline) return [{ points: line, look: smooth ? 'smooth' : 'edge' }];
+  return [{ points: line, tested: outsideOf(line, turn(ways, smooth.first)), look: 'edge' }];
 }
+
+/** Whether the viewer sees only one of the faces from the front, or the surface from the side. */
+const isTurningAway = ({ normals, isDivided }: SmoothEdge, ways: Frame): boolean =>
+  normals.every(sides => {
+    const [one, other] = [turn(ways, sides[0])[2], turn(ways, sides[1])[2]];
+    return one > 0 !== other > 0 || (!isDivided && Math.abs(one) < 0.002);
+  });

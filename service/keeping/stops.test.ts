@@ -111,10 +111,10 @@ it(`has all that it had confirmed after ${stops} stops at any moment`, {
       }),
       repeat(async turn => {
         const form = new FormData();
-        const fields = { projectId, folderCode: '0', fileName: `${round}-${turn}.pdf` };
+        const fields = { projectId, folderCode: '0', fileName: `${round}-${turn}.prt` };
         for (const [name, value] of Object.entries(fields)) form.set(name, value);
-        form.set('file', new Blob(['%PDF-1.4']), fields.fileName);
-        const { code } = await (await ask('importPdfForProject', form)).json();
+        form.set('file', new Blob(['x']), fields.fileName);
+        const { code } = await (await ask('importModelForProject', form)).json();
         if (code === 200) confirmed.files.push(fields.fileName);
       }),
     ]);

@@ -22,15 +22,17 @@ const canvas = await import('@napi-rs/canvas').catch(() => undefined);
 
 const folder = (name: string) => `${resolve('node_modules/pdfjs-dist', name)}/`;
 
-export async function drawPdf(content: Uint8Array = new Uint8Array()): Promise<Uint8Array> {
+/** `tell` is called once the file is open. */
+export async function drawPdf(content: Uint8Array = new Uint8Array(), tell = () => {}): Promise<Uint8Array> {
   const pdf = await getDocument({
     data: new Uint8Array(content),
     cMapUrl: folder('cmaps'),
     standardFontDataUrl: folder('standard_fonts'),
     wasmUrl: folder('wasm'),
   }).promise.catch(error => {
-    throw error?.name === 'PasswordException' ? new Unreadable('LOCKED') : error;
+    throw new Unreadable(error?.name === 'PasswordException' ? 'LOCKED' : 'DAMAGED');
   });
+  tell();
   const canvases = pdf.canvasFactory as {
     create(width: number, height: number): { canvas: HTMLCanvasElement };
   };

@@ -74,9 +74,9 @@ export class MovingFaces {
           )
             continue;
           const { kind } = this.surface(beside);
-          if (kind === 'round' && !isSmooth) return reasons.round;
-          const along = kind === 'plane' ? undefined : this.alongWith(beside, frame);
-          if (!along) return reasons.plane;
+          if (kind === 'plane') return reasons.plane;
+          const along = kind === 'round' && !isSmooth ? undefined : this.alongWith(beside, frame);
+          if (!along) return reasons.round;
           moving.set(beside, along);
         }
     const isAll = moving.size === skin.faces.length && this.picked.length < moving.size;

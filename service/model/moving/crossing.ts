@@ -1,5 +1,5 @@
 // Whether a face that has moved runs through another one away from its edges, as a pin that grows into a lid, or ends up
-// right on its back, so that nothing is left between them.
+// on it: on its back nothing is left between them, and on its front the body has been turned inside out.
 import { areApart, type Box, boxAround, boxOfTriangle } from '../Box.ts';
 import { type Mesh, normalOf, type Triangle, triangles } from '../mesh.ts';
 import { add, cross, dot, minus, size, times, type Vec3 } from '../vector.ts';
@@ -37,7 +37,7 @@ export function areCrossing(a: Mesh, b: Mesh): boolean {
       if (!beside || beside.low[0] > piece.high[0] + depth) return false;
       if (areApart(piece, beside, depth)) continue;
       const [here, there] = [piece.corners, beside.corners];
-      if (isPierced(here, there) || isPierced(there, here) || areBackToBack(here, there)) return true;
+      if (isPierced(here, there) || isPierced(there, here) || areOnEachOther(here, there)) return true;
     }
     return false;
   });
@@ -60,10 +60,10 @@ function isPierced([a, b, c]: Triangle, [d, e, f]: Triangle): boolean {
   return isThrough(d, up, e, middle) || isThrough(e, middle, f, down) || isThrough(f, down, d, up);
 }
 
-/** Whether both lie in one plane, look opposite ways and overlap. */
-function areBackToBack(one: Triangle, other: Triangle): boolean {
+/** Whether both lie in one plane and overlap. */
+function areOnEachOther(one: Triangle, other: Triangle): boolean {
   const [up, down] = [normalOf(one), normalOf(other)];
-  if (dot(up, down) >= -0.99999 * size(up) * size(down)) return false;
+  if (Math.abs(dot(up, down)) <= 0.99999 * size(up) * size(down)) return false;
   if (other.some(point => Math.abs(dot(minus(point, one[0]), up)) > depth * size(up))) return false;
   return !isBeside(one, up, other) && !isBeside(other, down, one);
 }

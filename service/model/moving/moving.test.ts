@@ -95,8 +95,8 @@ const leaning = () => {
     { kind: 'line', from: [0, 10], to: [0, 0] },
   );
 };
-/** A closed box with a pin on its floor that ends 16 below the lid. */
-const box: PartModel = {
+/** A closed box with a pin on its floor that ends 16 below the lid, or 8 below another pin that hangs from there. */
+const box = (isHanging = false): PartModel => ({
   features: [{ key: 'box', type: 'Extrude', name: '盒' }],
   build: part =>
     part.solid('box', { name: '盒' }, solid => {
@@ -106,11 +106,14 @@ const box: PartModel = {
       solid.cap({ z: 40, up: true }, outer);
       solid.band(inner, wall(4, 36, -1));
       solid.cap({ z: 4, up: true }, inner, [{ outline: pin }]);
-      solid.cap({ z: 36, up: false }, inner);
+      solid.cap({ z: 36, up: false }, inner, isHanging ? [{ outline: pin }] : []);
       solid.band(pin, wall(4, 20));
       solid.cap({ z: 20, up: true }, pin);
+      if (!isHanging) return;
+      solid.band(pin, wall(28, 36));
+      solid.cap({ z: 28, up: false }, pin);
     }),
-};
+});
 const back = (document: PartDocument) => faceAt('bar', (_, { Norm }) => Norm?.[2] === -1)(document);
 
 type Element = Plain<'ElementData'>;
@@ -137,6 +140,8 @@ const slot = faceAt('shell', ({ A }, { Norm }) => {
   const { MinCorner = [], MaxCorner = [] } = A?.Geometry?.Box ?? {};
   return Norm?.[0] === 1 && MinCorner[1] === 0 && Math.abs((MaxCorner[2] ?? 0) - (MinCorner[2] ?? 0)) < 10;
 });
+/** Where the rounding of the upper rim goes around. */
+const corner = faceAt('plate', ({ G }) => G === 65);
 const cone = (body: string) => faceAt(body, ({ G }) => G === 63);
 const round = (body: string, radius: number) => faceAt(body, (_, { Radius }) => Radius === radius);
 
@@ -195,12 +200,14 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
   ['refuses what changes nothing', bevelled, back, [3, 5, 0], /没有变化/],
   ['refuses to turn bevels over', bevelled, back, [0, 0, 3], /相交/],
   ['refuses to go through the other end', fixture, level('washer', 17), [0, -4, 0], /相交/],
-  ['lets a pin grow', box, level('box', 20), [0, 15, 0], 15 * PI * 5 ** 2],
-  ['refuses to push it through the lid', box, level('box', 20), [0, 30, 0], /相交/],
+  ['lets a pin grow', box(), level('box', 20), [0, 15, 0], 15 * PI * 5 ** 2],
+  ['refuses to push it through the lid', box(), level('box', 20), [0, 30, 0], /相交/],
   ['refuses to leave a wall of no thickness', fixture, level('washer', 17), [0, -3, 0], /相交/],
-  ['refuses to close a gap exactly', box, level('box', 20), [0, 16, 0], /相交/],
+  ['refuses to close a gap exactly', box(), level('box', 20), [0, 16, 0], /相交/],
+  ['refuses to push a pin past the end of the next one', box(true), level('box', 20), [0, 12, 0], /相交/],
   ['refuses to move a hole into another', flange, round('disc', 7), [-30, 0, -30], /相交/],
-  ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻/],
+  ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻的曲面/],
+  ['refuses to pull a corner out of a rounding', fixture, corner, [0, 0, 2], /相邻的曲面/],
 ])('%s', (_, sample, pick, way, expected) => {
   const document = new PartDocument(sample);
   const faces = [pick(document)].flat();

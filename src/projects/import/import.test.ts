@@ -88,10 +88,11 @@ test('a file of the wrong type or size is refused before anything is sent', asyn
 test.each([
   ['step', plate, 'success 转换完成！'],
   ['zip', zipSync({ '安装板.stp': plate }), 'success 转换完成！'],
-  ['pdf', Buffer.from('%PDF-1.4'), 'success 上传成功！'],
+  ['pdf', readFileSync('service/pdf/instructions.pdf'), 'success 上传成功！'],
   ['prt.3', Buffer.from('x'), 'error 文件格式不支持'],
   ['step', Buffer.from('x'), 'error 转换失败'],
   ['pdf', Buffer.from('x'), 'error 文件已损坏，无法导入'],
+  ['pdf', readFileSync('service/pdf/instructions.pdf').subarray(0, 9000), 'error 文件已损坏，无法导入'],
   ['pdf', encryptedPdf(true), 'error 文件已加密，请去除密码后再导入'],
   ['pdf', encryptedPdf(false), 'success 上传成功！'],
   ['dwg', Buffer.from('x'), 'error 暂不支持 DWG，请转为 PDF 后导入'],
