@@ -50,7 +50,9 @@ test('bodies that are drawn together look as if each was drawn alone, whatever h
       page.evaluate(async () => {
         const context = stage.renderer.getContext().getExtension('WEBGL_lose_context');
         context?.loseContext();
+        stage.scene.render(true);
         await new Promise(done => setTimeout(done, 100));
+        stage.scene.render(true);
         context?.restoreContext();
         await new Promise(done => setTimeout(done, 100));
       }),

@@ -12,3 +12,21 @@ export function ownTime(): number {
     return (user + system) / 1000;
   }
 }
+
+/** What the work takes of it, without the garbage of what came before. */
+export function timeOf(work: () => unknown): number {
+  globalThis.gc?.();
+  const start = ownTime();
+  work();
+  return ownTime() - start;
+}
+
+/**
+ * The shortest time that each measurement gives. They take turns, so whatever else the machine does slows all alike, and the
+ * best round least.
+ */
+export function bestTimes(rounds: number, measurements: readonly (() => number)[]): number[] {
+  const times = Array.from({ length: rounds }, () => measurements.map(measure => measure()));
+  if (process.env.VERBOSE) console.log(times);
+  return measurements.map((_, i) => Math.min(...times.map(round => round[i] ?? 0)));
+}

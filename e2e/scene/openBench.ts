@@ -2,7 +2,8 @@ import { type CDPSession, chromium, type Page } from 'playwright-core';
 import { findChromium } from '../../scripts/chromium.mjs';
 import { buildStage } from './buildStage.ts';
 
-const address = 'http://stage.test';
+// Only pages of a safe origin can decipher.
+const address = 'https://stage.test';
 const html =
   '<!doctype html><meta name="viewport" content="width=device-width"><script type="module" src="/stage.js"></script><body>';
 

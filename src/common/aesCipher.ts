@@ -17,24 +17,44 @@ function stringToBytes(text: string): Uint8Array<ArrayBuffer> {
   return Uint8Array.from({ length: text.length }, (_, i) => text.charCodeAt(i));
 }
 
-function limited(): TransformStream<Uint8Array, Uint8Array> {
-  let left = AesCipher.mostBytes;
-  return new TransformStream({
-    transform(chunk, controller) {
-      left -= chunk.length;
-      if (left < 0) throw new RangeError('the message is too large');
-      controller.enqueue(chunk);
+/** So many bytes are inflated at a time. Whatever they grow to, the memory holds it before its size is checked. */
+const pieceSize = 65_536;
+
+function inPieces(bytes: Uint8Array<ArrayBuffer>): ReadableStream<Uint8Array<ArrayBuffer>> {
+  let at = 0;
+  return new ReadableStream({
+    pull(controller) {
+      if (at < bytes.length) controller.enqueue(bytes.subarray(at, at + pieceSize));
+      else controller.close();
+      at += pieceSize;
     },
   });
 }
 
-/** The inflated bytes get a buffer of their own and begin at offset 0, because typed views need that alignment. */
+/**
+ * The inflated bytes get a buffer of their own and begin at offset 0, because typed views need that alignment. With a
+ * `Blob` and a `Response` it would take half as long again.
+ */
 async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
-  const stream = new Blob([bytes])
-    .stream()
-    .pipeThrough(new DecompressionStream('deflate'))
-    .pipeThrough(limited());
-  return new Uint8Array(await new Response(stream).arrayBuffer());
+  const reader = inPieces(bytes).pipeThrough(new DecompressionStream('deflate')).getReader();
+  const parts: Uint8Array[] = [];
+  let length = 0;
+  for (let next = await reader.read(); !next.done; next = await reader.read()) {
+    parts.push(next.value);
+    length += next.value.length;
+    if (length > AesCipher.mostBytes) throw new RangeError('the message is too large');
+  }
+  return joined(parts, length);
+}
+
+function joined(parts: readonly Uint8Array[], length: number): Uint8Array<ArrayBuffer> {
+  const whole = new Uint8Array(length);
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole;
 }
 
 /** The service sets only the last byte of the padding. The platform checks all of it and would refuse the message. */

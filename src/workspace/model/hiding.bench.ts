@@ -1,5 +1,5 @@
 import type { Figure } from '../../../scripts/figure.ts';
-import { ownTime } from '../../../scripts/ownTime.ts';
+import { bestTimes, timeOf } from '../../../scripts/ownTime.ts';
 import { blindRenderer } from '../scene/blindRenderer.ts';
 import { setDrawingRenderer } from '../scene/frames.ts';
 import { ModelDataParser } from './ModelDataParser.ts';
@@ -15,8 +15,7 @@ function hide(count: number): number {
   setDrawingRenderer(blindRenderer());
   const model = bodies(count);
   load(message(model));
-  // The first frames look at the shapes of bodies.
-  for (let i = 0; i < 20; i++) scene.render(true);
+  scene.render(true);
   const answers = recordsOf(model)
     .Entities.slice(0, HIDDEN)
     .map(body => {
@@ -28,17 +27,16 @@ function hide(count: number): number {
         Data: { kind: 'IncrementalData', ModEntities },
       });
     });
-  const start = ownTime();
-  for (const answer of answers) {
-    ModelDataParser.parseModelData(answer);
-    scene.render(true);
-  }
-  return (ownTime() - start) / HIDDEN;
+  const hideAll = () => {
+    for (const answer of answers) {
+      ModelDataParser.parseModelData(answer);
+      scene.render(true);
+    }
+  };
+  return timeOf(hideAll) / HIDDEN;
 }
 
 export default function (): Figure[] {
-  hide(250);
-  const [few, many] = [hide(250), hide(2000)];
-  if (process.env.VERBOSE) console.log(few, many);
+  const [few = 1, many = 0] = bestTimes(6, [() => hide(250), () => hide(2000)]);
   return [{ name: 'hiding a body among 2,000, in hidings among 250', figure: many / few, limit: 2 }];
 }

@@ -1,54 +1,9 @@
-import {
-  BufferAttribute,
-  BufferGeometry,
-  LineSegments,
-  Mesh,
-  type Object3D,
-  Raycaster,
-  Vector2,
-} from 'three';
-import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { Raycaster, Vector2 } from 'three';
 import type { Figure } from '../../../scripts/figure.ts';
-import { ownTime } from '../../../scripts/ownTime.ts';
+import { bestTimes, ownTime, timeOf } from '../../../scripts/ownTime.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
-import { type Body, bodies, load, message } from './testBodies.ts';
+import { type Body, bareMeshes, bodies, load, message } from './testBodies.ts';
 import { emptyWorkspace } from './testPart.ts';
-
-/** What a viewer without elements would do with the same arrays: one mesh and one object of edges for each body. */
-function bareMeshes(bodies: readonly Body[]): Object3D[] {
-  const positions = (V: Float32Array) =>
-    new BufferGeometry().setAttribute('position', new BufferAttribute(V, 3));
-  return bodies.flatMap(({ patches, edges }) => {
-    const surface = mergeGeometries(
-      patches.map(({ V, N, I }) =>
-        positions(V).setAttribute('normal', new BufferAttribute(N, 3)).setIndex(new BufferAttribute(I, 1)),
-      ),
-    );
-    const lines = mergeGeometries(
-      edges.map(V =>
-        positions(V).setIndex(Array.from({ length: (V.length / 3 - 1) * 2 }, (_, i) => (i + 1) >> 1)),
-      ),
-    );
-    surface.computeBoundingSphere();
-    lines.computeBoundingSphere();
-    return [new Mesh(surface), new LineSegments(lines)];
-  });
-}
-
-const ROUNDS = 12;
-
-/** The works take turns, each in an empty workspace. So whatever else the machine does slows all of them alike. */
-function timesOf(works: readonly (() => unknown)[]): number[][] {
-  return Array.from({ length: ROUNDS }, () =>
-    works.map(work => {
-      emptyWorkspace();
-      globalThis.gc?.();
-      const start = ownTime();
-      work();
-      return ownTime() - start;
-    }),
-  );
-}
 
 /** Taps at places that were never touched before, on one body that holds the faces of all others. */
 function tapTimes(bodies: readonly Body[]): { tap: number; own: number } {
@@ -78,23 +33,28 @@ function tapTimes(bodies: readonly Body[]): { tap: number; own: number } {
   return { tap: mean(tap), own: mean(own) };
 }
 
-const middle = (numbers: number[]) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)] ?? 0;
-
 export default async function (): Promise<Figure[]> {
   const half = bodies(1000);
   const [one, two] = [message(half), message(bodies(2000))];
-  const times = timesOf([() => bareMeshes(half), () => load(one), () => load(two)]);
+  const works = [() => bareMeshes(half), () => load(one), () => load(two)];
+  const [bare = 1, thousand = 1, both = 0] = bestTimes(
+    12,
+    works.map(work => () => {
+      emptyWorkspace();
+      return timeOf(work);
+    }),
+  );
   const taps = tapTimes(half);
-  if (process.env.VERBOSE) console.log(times, taps);
+  if (process.env.VERBOSE) console.log(taps);
   return [
     {
       name: 'opening a million triangles in 1,000 bodies, in bare meshes',
-      figure: middle(times.map(([bare = 0, thousand = 0]) => thousand / bare)),
+      figure: thousand / bare,
       limit: 1.6,
     },
     {
       name: 'opening 2,000 bodies, in openings of 1,000',
-      figure: middle(times.map(([, thousand = 0, both = 0]) => both / thousand)),
+      figure: both / thousand,
       limit: 2.2,
     },
     {

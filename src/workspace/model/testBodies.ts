@@ -1,4 +1,6 @@
 // A model of any size for benches: bodies of 1,000 triangles side by side.
+import { BufferAttribute, BufferGeometry, LineSegments, Mesh, type Object3D } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
 import type { Plain } from '../../../service/model/records.ts';
 import { ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
@@ -77,4 +79,25 @@ export const bodies = (count: number) => Array.from({ length: count }, (_, i) =>
 export function load(bytes: Uint8Array): void {
   DocumentLoader.parseModelData(ModelDataReader.parse(bytes));
   if (elementManager.elementObj3dList.length === 0) throw new Error('The scene is not pickable');
+}
+
+/** What a viewer without elements would do with the same arrays: one mesh and one object of edges for each body. */
+export function bareMeshes(bodies: readonly Body[]): Object3D[] {
+  const positions = (V: Float32Array) =>
+    new BufferGeometry().setAttribute('position', new BufferAttribute(V, 3));
+  return bodies.flatMap(({ patches, edges }) => {
+    const surface = mergeGeometries(
+      patches.map(({ V, N, I }) =>
+        positions(V).setAttribute('normal', new BufferAttribute(N, 3)).setIndex(new BufferAttribute(I, 1)),
+      ),
+    );
+    const lines = mergeGeometries(
+      edges.map(V =>
+        positions(V).setIndex(Array.from({ length: (V.length / 3 - 1) * 2 }, (_, i) => (i + 1) >> 1)),
+      ),
+    );
+    surface.computeBoundingSphere();
+    lines.computeBoundingSphere();
+    return [new Mesh(surface), new LineSegments(lines)];
+  });
 }

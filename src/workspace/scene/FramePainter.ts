@@ -50,15 +50,13 @@ export class FramePainter {
   /** The next frames are drawn on this canvas. */
   begin({ domElement }: WebGLRenderer): void {
     this.mergedBodies.dispose();
-    domElement.addEventListener('webglcontextlost', this.mergedBodies.dispose);
     this.labels?.dispose();
     this.labels = new LabelLayer(domElement, this.groups.css2DGroup);
     if (countTriangles(this.groups.entityGroup) >= large) this.pace.begin();
   }
 
   /** Gives up the canvas, and all that was made on it. */
-  leave(renderer?: WebGLRenderer): void {
-    renderer?.domElement.removeEventListener('webglcontextlost', this.mergedBodies.dispose);
+  leave(): void {
     this.mergedBodies.dispose();
     this.joinedSelection.dispose();
     this.lightPicture.dispose();

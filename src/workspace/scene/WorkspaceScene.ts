@@ -122,7 +122,7 @@ export class WorkspaceScene {
     this.cameraControl.dispose();
     this.dragSelectHelper.deactivate();
     this.selectHelper.deactivate();
-    this.painter.leave(this.renderer);
+    this.painter.leave();
   }
 
   /** Fits the picture to the 3D view. */

@@ -14,6 +14,7 @@ import {
   type WebGLRenderer,
 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
+import { PlainPicture } from './effects/PlainPicture.ts';
 import { RenderMode } from './enums.ts';
 import { LightingRig } from './LightingRig.ts';
 import { LightPicture } from './LightPicture.ts';
@@ -24,20 +25,27 @@ import { InstancedLineSegments } from './merging/InstancedLineSegments.ts';
 const faces = new PlaneGeometry();
 const points = new BufferGeometry().setFromPoints([new Vector3()]);
 
-/** What every document shows in its first frame: a closed body, edges, axes and the origin. */
+/** What every document shows in its first frame: closed and open bodies, edges, axes and the origin. */
 export function compileForModel(renderer: WebGLRenderer, isAssembly: boolean): void {
-  const body = materialStore.getMaterialByRenderMode(RenderMode.Shaded, 'normal').clone();
-  body.side = FrontSide;
+  const open = materialStore.getMaterialByRenderMode(RenderMode.Shaded, 'normal');
+  const closed = open.clone();
+  closed.side = FrontSide;
   const edges = materialStore.getMaterial('EdgeMaterials', 'outwork');
-  const placed = [new InstancedMesh(faces, body, 1), new InstancedLineSegments(points, edges, 1)];
+  const placed = [
+    new InstancedMesh(faces, open, 1),
+    new InstancedMesh(faces, closed, 1),
+    new InstancedLineSegments(points, edges, 1),
+  ];
   compile(renderer, [
     ...(isAssembly ? placed : []),
-    new Mesh(faces, body),
+    new Mesh(faces, open),
+    new Mesh(faces, closed),
     new LineSegments(points, edges),
     new LineSegments(points, materialStore.getMaterial('DatumLineMaterials', 'x')),
     new Points(points, materialStore.getMaterial('OriginPointMaterials', 'normal')),
   ]);
   new LightPicture(camera).compile(renderer, camera);
+  new PlainPicture().compile(renderer);
 }
 
 /** What shows a face, an edge or a body as selected. */

@@ -1,5 +1,5 @@
-import { Box3, type BufferAttribute, type Frustum, LineSegments, type Material, Mesh, Sphere } from 'three';
-import { joinGeometries } from './joinGeometries.ts';
+import { Box3, type Frustum, LineSegments, type Material, Mesh, Sphere } from 'three';
+import { joinForUpload } from './joinGeometries.ts';
 import { type Drawn, facesFirst, type Member } from './Member.ts';
 import { isWholeIn } from './neighbours.ts';
 
@@ -17,12 +17,10 @@ export class Batch {
     const [first] = parts[0] ?? [];
     const isFaces = first instanceof Mesh;
     const own = parts.map(([{ geometry }]) => geometry);
-    const geometry = joinGeometries(
+    const geometry = joinForUpload(
       own,
       isFaces ? ['position', 'normal'] : Object.keys(own[0]?.attributes ?? {}),
     );
-    for (const numbers of [geometry.index, ...Object.values(geometry.attributes)])
-      (numbers as BufferAttribute).onUpload(forget);
     this.object = isFaces
       ? new Mesh(geometry, [] as Material[])
       : new LineSegments(geometry, [] as Material[]);
@@ -83,9 +81,4 @@ export class Batch {
   dispose(): void {
     this.object.geometry.dispose();
   }
-}
-
-/** The numbers are on the graphics card now, and no script reads them. */
-function forget(this: BufferAttribute): void {
-  this.array = new Float32Array();
 }

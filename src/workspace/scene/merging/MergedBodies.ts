@@ -22,6 +22,10 @@ export class MergedBodies {
   private readonly model: ModelGroup;
   private readonly redraw: () => void;
   private readonly members = new Map<Object3D, Member>();
+  /** Those that are drawn by themselves. */
+  private readonly single = new Set<Member>();
+  /** Those whose shapes nobody has looked at yet. */
+  private readonly unknown = new Set<Member>();
   /** All of the model that is no member. */
   private others = new Set<Object3D>();
   private readonly fronts = new FrontLooks();
@@ -35,8 +39,6 @@ export class MergedBodies {
   /** Faces that aren't joined, with the look and the order that they have while a frame is drawn. */
   private swaps: { face: Drawn; material: Material; renderOrder: number }[] = [];
   private isChanged = false;
-  /** True while some bodies haven't been looked at yet. */
-  private isUnsettled = false;
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor(model: ModelGroup, redraw: () => void) {
@@ -55,7 +57,7 @@ export class MergedBodies {
    */
   draw(camera: OrthographicCamera, render: () => void): void {
     if (BodyMerging && (this.isChanged || this.model.hasChanged)) this.follow();
-    if (this.isUnsettled) {
+    if (this.unknown.size > 0) {
       clearTimeout(this.timer);
       this.timer = setTimeout(this.settle, rest);
     }
@@ -92,8 +94,7 @@ export class MergedBodies {
     }
   }
 
-  /** Also needed when the graphics context is lost or replaced, because only the graphics card has the copies. */
-  readonly dispose = () => {
+  dispose(): void {
     clearTimeout(this.timer);
     for (const batch of this.batches) batch.dispose();
     this.batches = [];
@@ -101,11 +102,13 @@ export class MergedBodies {
     this.places.clear();
     this.swaps = [];
     this.members.clear();
+    this.single.clear();
+    this.unknown.clear();
     this.others = new Set(this.model.children);
     this.fronts.dispose();
     this.curves.dispose();
     this.lookAgain();
-  };
+  }
 
   private follow(): void {
     this.isChanged = false;
@@ -116,10 +119,10 @@ export class MergedBodies {
       this.follow();
       return;
     }
-    const joining = this.single.filter(({ canJoin, state }) => canJoin && state === 'alone');
+    const joining = [...this.single].filter(({ canJoin, state }) => canJoin && state === 'alone');
     if (joining.length >= worthwhile) this.join(joining);
 
-    this.isUnsettled = !this.lookAtShapes();
+    this.lookAtShapes();
     this.fronts.follow();
     for (const batch of this.batches) batch.follow(this.lookOf);
     shown.length = 0;
@@ -150,16 +153,22 @@ export class MergedBodies {
     for (const body of others) {
       if (!isPlain(body)) continue;
       others.delete(body);
-      members.set(body, new Member(body));
+      const member = new Member(body);
+      members.set(body, member);
+      this.single.add(member);
+      this.unknown.add(member);
     }
   }
 
   private look(member: Member): void {
-    const { members, model, others } = this;
+    const { members, model, others, single, unknown } = this;
     member.follow(model);
     const { body, state } = member;
+    if (state === 'alone' || state === 'apart') single.add(member);
+    else single.delete(member);
     if (state !== 'gone') return;
     members.delete(body);
+    unknown.delete(member);
     if (body.parent === model) others.add(body);
   }
 
@@ -190,38 +199,38 @@ export class MergedBodies {
         this.batches.push(batch);
         for (const [, member] of cell) member.batches.push(batch);
       }
-    for (const member of bodies) member.join();
+    for (const member of bodies) {
+      member.join();
+      this.single.delete(member);
+    }
   }
 
   private readonly lookOf = ({ material }: Drawn, { isClosed }: Member) =>
     isClosed && material.side === DoubleSide ? this.fronts.of(material) : material;
 
-  private readonly settle = () => {
-    this.isUnsettled = false;
-    // One body at a time, however large it is.
-    this.unknown[0]?.findOut();
-    if (this.lookAtShapes()) this.redraw();
-    else this.timer = setTimeout(this.settle);
-  };
+  /** Finds out which bodies are closed, unless it takes long: the first picture of a large model doesn't wait for it. */
+  private lookAtShapes(): void {
+    let left = turn;
+    for (const { size } of this.unknown) {
+      left -= size;
+      if (left < 0) return;
+    }
+    for (const member of this.unknown) this.findOut(member);
+  }
 
-  /** Finds out which bodies are closed, as long as that is quick. Tells whether all are known. */
-  private lookAtShapes(): boolean {
+  private readonly settle = () => {
     let left = turn;
     for (const member of this.unknown) {
+      this.findOut(member);
       left -= member.size;
-      if (left < 0) return false;
-      member.findOut();
+      if (left < 0) break;
     }
-    return true;
-  }
+    if (this.unknown.size > 0) this.timer = setTimeout(this.settle);
+    else this.redraw();
+  };
 
-  /** Those that are drawn by themselves. */
-  private get single(): Member[] {
-    return [...this.members.values()].filter(({ state }) => state === 'alone' || state === 'apart');
-  }
-
-  /** Those whose shapes nobody has looked at yet. */
-  private get unknown(): Member[] {
-    return [...this.members.values()].filter(({ isClosed }) => isClosed === undefined);
+  private findOut(member: Member): void {
+    member.findOut();
+    this.unknown.delete(member);
   }
 }

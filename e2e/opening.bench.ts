@@ -1,0 +1,32 @@
+import type { Figure } from '../scripts/figure.ts';
+import { seal } from '../service/model/writer.ts';
+import { bodies, message } from '../src/workspace/model/testBodies.ts';
+import { openBench, ratioOf } from './scene/openBench.ts';
+import type { OpeningStage } from './scene/openingStage.ts';
+
+declare const openingStage: OpeningStage;
+
+export default async function (): Promise<Figure[]> {
+  const { page, wholeTime, close } = await openBench('openingStage', {
+    message: seal(message(bodies(1000))),
+  });
+  let isBare = false;
+  const figure = await ratioOf(
+    wholeTime,
+    [false, true],
+    async next => {
+      isBare = next;
+      await page.evaluate(() => openingStage.prepare());
+      await page.requestGC();
+    },
+    () => page.evaluate(isBare => openingStage.open(isBare), isBare),
+  );
+  await close();
+  return [
+    {
+      name: 'a million triangles from message to first picture, in bare meshes',
+      figure,
+      limit: 0.65,
+    },
+  ];
+}
