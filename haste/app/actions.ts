@@ -13,8 +13,8 @@ const tap =
   async u => {
     for (const name of all) await u.tap(name);
   };
-const times = ['12', '34', '56', '78'];
-const number = ({ dice }: AppUser) => `${dice.oneOf(times)}${dice.oneOf(times)}`;
+const digits = ['12', '34', '56', '78'];
+const number = ({ dice }: AppUser) => `${dice.oneOf(digits)}${dice.oneOf(digits)}`;
 
 async function openPanel(u: AppUser, name: string): Promise<void> {
   if (!(await u.sees('收起'))) await u.tap(name);

@@ -39,7 +39,7 @@ import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
 import { sketchHistory } from './sketch/kernel/sketchHistory.ts';
 import { sketchQueue } from './sketch/kernel/sketchQueue.ts';
-import { sketchMarks } from './sketch/session/sketchMarks.ts';
+import { sketchMarks } from './sketch/preview/sketchMarks.ts';
 import { sketchService } from './sketch/session/sketchService.ts';
 
 // ------------------------------------------- what the rooms ask of each other

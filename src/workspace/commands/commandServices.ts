@@ -9,7 +9,7 @@ export interface CommandServices {
     /** Opens the sketch of a feature again. */
     editSketch(featureId: FeatureId): void;
     /** Set while the kernel hasn't answered whether the user may leave the sketch. */
-    leaving?: Promise<void> | undefined;
+    exit?: Promise<void> | undefined;
     /** Leaves the sketch through the kernel, which may refuse, if the user is sure once all before it is answered. */
     sketchOK(isSure?: () => boolean): void;
     /** Leaves a sketch that the kernel no longer has open. */

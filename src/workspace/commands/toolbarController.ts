@@ -44,10 +44,10 @@ class ToolbarController {
         this.preTool = null;
       });
     } else if (tool instanceof ModelToolUnit && sketchMode.active) {
-      const { leaving } = commandServices.sketchService;
+      const { exit } = commandServices.sketchService;
       const isOpen = watchDocument();
       // The user had ended the sketch when he pressed the tool: he means the finished model, whatever became of the sketch.
-      if (leaving) leaving.then(() => isOpen() && this.handleClick(tool));
+      if (exit) exit.then(() => isOpen() && this.handleClick(tool));
       else this.leaveSketch(tool);
     } else tool.handleClick();
   }

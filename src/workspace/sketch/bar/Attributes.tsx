@@ -4,8 +4,8 @@ import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { useText } from '../../commands/texts/useText.ts';
 import { rounded } from '../../model/annotations/drawings/valueText.ts';
+import { sketchMarks } from '../preview/sketchMarks.ts';
 import { type Attribute, selectedAttributes } from '../select/attributes.ts';
-import { sketchMarks } from '../session/sketchMarks.ts';
 import styles from './Attributes.module.css';
 
 /** The place and the size of what the user has selected, until he drags it or takes a tool. */

@@ -2,8 +2,8 @@ import { useLive } from '../../../common/LiveState.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
 import { QuickButton } from '../../commands/quickMenu/QuickButton.tsx';
 import { toolbarController } from '../../commands/toolbarController.ts';
+import { sketchMarks } from '../preview/sketchMarks.ts';
 import { lookAtSketch } from '../session/lookAtSketch.ts';
-import { sketchMarks } from '../session/sketchMarks.ts';
 
 const toggle = (name: 'ShowConstraint' | 'ShowDimension') => () =>
   toolbarController.handleClick(toolbarController.getTool(name));

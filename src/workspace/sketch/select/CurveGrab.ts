@@ -9,7 +9,7 @@ import { type Inference, infer } from '../inference/infer.ts';
 import { linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import { type Spot, spotAt } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
-import { sketchMarks } from '../session/sketchMarks.ts';
+import { sketchMarks } from '../preview/sketchMarks.ts';
 import { SketchDrag } from './SketchDrag.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, CURVE } = ElementType;

@@ -7,8 +7,8 @@ import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { loupe } from '../pointer/loupe.ts';
+import { type Picked, pickAt, present } from '../pointer/Picked.ts';
 import { curveForMiddle, type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
-import { type Picked, pickAt, present } from '../tools/Picked.ts';
 import { CurveGrab } from './CurveGrab.ts';
 import { DimensionDrag, editDimension, isDimension } from './dimensions.ts';
 

@@ -30,10 +30,10 @@ import { gatherCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { sketchHistory } from '../kernel/sketchHistory.ts';
 import { sketchQueue } from '../kernel/sketchQueue.ts';
+import { sketchMarks } from '../preview/sketchMarks.ts';
 import { selectInSketch } from '../select/selectInSketch.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
 import { SketchAxes } from './SketchAxes.ts';
-import { sketchMarks } from './sketchMarks.ts';
 
 /** What a new sketch stands on: a planar face or a datum plane, or another sketch, whose plane it shares. */
 export interface SketchBase {
@@ -55,7 +55,7 @@ class SketchService extends LiveState<State> {
   private isOwn = false;
   private endEditing: End = () => {};
   /** Settles when the kernel has answered whether the user may go. */
-  leaving: Promise<void> | undefined;
+  exit: Promise<void> | undefined;
 
   constructor() {
     super({ isOpening: false, isLeaving: false });
@@ -97,7 +97,7 @@ class SketchService extends LiveState<State> {
 
   /** The user does something else by now, but the kernel has a sketch open for him. */
   private async giveUp(): Promise<void> {
-    const commands = leaving();
+    const commands = exitCommands();
     sketchManager.dispose();
     leaveFeatureEdit();
     const { outcome, reply } = await kernel.ask('leaveSketch', commands);
@@ -145,10 +145,10 @@ class SketchService extends LiveState<State> {
   sketchOK(isSure = () => true): Promise<void> {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
     if (!sketchMode.active) return Promise.resolve();
-    this.leaving ??= this.leave(isSure).finally(() => {
-      this.leaving = undefined;
+    this.exit ??= this.leave(isSure).finally(() => {
+      this.exit = undefined;
     });
-    return this.leaving;
+    return this.exit;
   }
 
   private async leave(isSure: () => boolean): Promise<void> {
@@ -168,7 +168,7 @@ class SketchService extends LiveState<State> {
   private async askToLeave(isSure: () => boolean): Promise<void> {
     if (!sketchMode.active) return;
     if (!isSure()) return this.stay();
-    const { outcome, reply } = await kernel.ask('leaveSketch', leaving(), () => sketchMode.active);
+    const { outcome, reply } = await kernel.ask('leaveSketch', exitCommands(), () => sketchMode.active);
     if (!sketchMode.active) return;
     if (outcome === 'accepted' && !ModelDataReader.getSketchWorkState(reply)) {
       this.exitSketchOption();
@@ -188,13 +188,13 @@ class SketchService extends LiveState<State> {
   /** A co-editor may have finished the same sketch, or another one in its place. The kernel then has none open. */
   async leaveIfLost(): Promise<void> {
     if (!sketchMode.active) return;
-    const ask = (question: KernelCommand) => kernel.ask('aside', [question], () => sketchMode.active);
-    const sketch = await ask(SketchCommands.getSketchData(2));
+    const answerTo = (question: KernelCommand) => kernel.ask('aside', [question], () => sketchMode.active);
+    const sketch = await answerTo(SketchCommands.getSketchData(2));
     if (sketch.outcome === 'accepted') ModelDataParser.parseModelData(sketch.reply);
     if (isSketching(sketch)) return;
     // A refusal may only mean that the kernel is busy. Where the origin lies it tells with and without a sketch, so an
     // answer to that question shows whether one is open.
-    const answer = await ask(KernelCommands.getMeasureInfo([0]));
+    const answer = await answerTo(KernelCommands.getMeasureInfo([0]));
     if (answer.outcome !== 'accepted' || isSketching(answer)) return;
     const { isOwn } = this;
     this.exitSketchOption();
@@ -206,7 +206,7 @@ class SketchService extends LiveState<State> {
   abandon(): void {
     sketchQueue.close();
     if (!sketchMode.active) return;
-    kernel.ask('leaveSketch', leaving());
+    kernel.ask('leaveSketch', exitCommands());
     this.exitSketchOption();
   }
 
@@ -248,7 +248,7 @@ const isSketching = ({ outcome, reply }: Answer) =>
 
 const ask = async (commands: readonly KernelCommand[]) => isSketching(await kernel.ask('sketch', commands));
 
-function leaving(): readonly KernelCommand[] {
+function exitCommands(): readonly KernelCommand[] {
   const { featureInEdit } = featureManager;
   return featureInEdit ? SketchCommands.editSketch(featureInEdit.id) : [SketchCommands.exitSketch()];
 }

@@ -8,11 +8,11 @@ import type { ElementView } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
+import { askFor, isWhole, type Picked, type Picks, pickAt } from '../pointer/Picked.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { ElementTool } from './ElementTool.ts';
-import { askFor, isWhole, type Picked, type Picks, pickAt } from './Picked.ts';
 
 const { CURVE, POINT, POINTONCURVE } = ElementType;
 

@@ -10,9 +10,6 @@ import { pixelSize } from '../../scene/viewportLayout.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
 import { type DimensionPlace, SketchCommands } from '../kernel/SketchCommands.ts';
 import { isSpline } from '../kernel/splines.ts';
-import type { Spot, Touches } from '../pointer/Spot.ts';
-import { dimensionAmong, editDimension, isDimension, withoutRedundant } from '../select/dimensions.ts';
-import { ElementTool } from './ElementTool.ts';
 import {
   askFor,
   curves,
@@ -23,7 +20,10 @@ import {
   type Picks,
   pickAt,
   points,
-} from './Picked.ts';
+} from '../pointer/Picked.ts';
+import type { Spot, Touches } from '../pointer/Spot.ts';
+import { dimensionAmong, editDimension, isDimension, withoutRedundant } from '../select/dimensions.ts';
+import { ElementTool } from './ElementTool.ts';
 
 /** Pixels between what is picked and the text that appears beside it. */
 const aside = 40;
@@ -73,7 +73,7 @@ function areApart(first: Picked, second: Picked): boolean {
 
 const measuredOf = (picks: Picks) => (picks.length > 1 ? picks.map(fromCenter) : picks);
 
-function placeOf(picked: Picks, at: Vector3): DimensionPlace {
+function dimensionPlace(picked: Picks, at: Vector3): DimensionPlace {
   const picks = measuredOf(picked);
   const [first, second] = picks as [Picked, Picked?];
   const isAlong = second ? picks.some(isWhole) : !isLine(first);
@@ -158,8 +158,8 @@ export class DimConstraint extends ElementTool {
             .filter(isWhole)
             .map(line => sideOf(at, line))
         : [];
-    const measured = [placeOf(picks, at).direction, ...sides].join();
-    const preview = askFor(picks, (...found) => SketchCommands.previewDimension(placeOf(found, at)));
+    const measured = [dimensionPlace(picks, at).direction, ...sides].join();
+    const preview = askFor(picks, (...found) => SketchCommands.previewDimension(dimensionPlace(found, at)));
     // The finger has gone on before the kernel has answered.
     if (measured !== this.measured) this.kernelPreview.ask(preview, () => this.moveText());
     this.measured = measured;
@@ -176,7 +176,7 @@ export class DimConstraint extends ElementTool {
   /** Once it is there, the user can type its value, unless he goes on. */
   private async place(at: Vector3): Promise<void> {
     const { picks } = this.state;
-    const wanted = askFor(picks, (...found) => SketchCommands.createDimension(placeOf(found, at)));
+    const wanted = askFor(picks, (...found) => SketchCommands.createDimension(dimensionPlace(found, at)));
     const isCurrent = this.choose([]);
     this.touches = toBegin;
     const created = await this.kernelPreview.make(wanted, withoutRedundant);

@@ -9,8 +9,8 @@ import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchHistory } from '../kernel/sketchHistory.ts';
 import { sketchQueue } from '../kernel/sketchQueue.ts';
+import { isOutside, type Picked, type Picks, pickAt, present, presentOf } from '../pointer/Picked.ts';
 import { curveForMiddle, type Spot, spotOn, wholeCurve } from '../pointer/Spot.ts';
-import { isOutside, type Picked, type Picks, pickAt, present, presentOf } from './Picked.ts';
 import { SketchTool } from './SketchTool.ts';
 
 interface Choice {

@@ -8,7 +8,7 @@ import { placeOf } from '../../handles/placeOf.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { End } from '../../scene/workspaceLife.ts';
 import { type TypedValue, typed } from '../kernel/SketchCommands.ts';
-import type { Picks } from './Picked.ts';
+import type { Picks } from '../pointer/Picked.ts';
 import type { Preview, SizeControl, Sizing } from './proposalTool.ts';
 
 interface Look {

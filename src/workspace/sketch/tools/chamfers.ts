@@ -12,8 +12,8 @@ import { pixelSize } from '../../scene/viewportLayout.ts';
 import { SketchCommands, type TypedValue, typed } from '../kernel/SketchCommands.ts';
 import type { Size } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
+import type { Picks } from '../pointer/Picked.ts';
 import { spotAt } from '../pointer/Spot.ts';
-import type { Picks } from './Picked.ts';
 import { type Preview, proposalTool, type SizeControl, type Sizing } from './proposalTool.ts';
 
 /** By the kernel's names for them. */

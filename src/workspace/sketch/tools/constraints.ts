@@ -6,8 +6,17 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { type Reference, SketchCommands } from '../kernel/SketchCommands.ts';
+import {
+  curves,
+  isInner,
+  isLine,
+  isOutside,
+  isWhole,
+  type Picked,
+  type Picks,
+  points,
+} from '../pointer/Picked.ts';
 import type { Touches } from '../pointer/Spot.ts';
-import { curves, isInner, isLine, isOutside, isWhole, type Picked, type Picks, points } from './Picked.ts';
 import { quickTool, type Rule } from './quickTool.ts';
 
 const { addConstraint } = SketchCommands;

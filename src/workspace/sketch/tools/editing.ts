@@ -6,8 +6,8 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { isSpline, pointsOf, withoutPoint, withPoint } from '../kernel/splines.ts';
+import type { Picked } from '../pointer/Picked.ts';
 import { type Spot, type Touches, wholeCurve } from '../pointer/Spot.ts';
-import type { Picked } from './Picked.ts';
 import { quickTool } from './quickTool.ts';
 
 const { POINT, POINTONCURVE, CURVE, EDGE, FACE, DIMENSION, CONSTRAINT, SKETCHTEXT } = ElementType;

@@ -3,7 +3,7 @@ import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { constraint, type Side } from '../../scene/sketchPlane/constraintRecord.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { isInner, isOutside, type Picks } from './Picked.ts';
+import { isInner, isOutside, type Picks } from '../pointer/Picked.ts';
 
 export const fixCmd = {
   createConstraints: (elements: readonly Side[]) =>

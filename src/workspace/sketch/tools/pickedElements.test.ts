@@ -26,10 +26,10 @@ import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
 import { named, pointsOf } from '../kernel/splines.ts';
+import type { Picks } from '../pointer/Picked.ts';
 import { editDimension, isDimension } from '../select/dimensions.ts';
 import { sketchService } from '../session/sketchService.ts';
 import { begin, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
-import type { Picks } from './Picked.ts';
 
 type Place = readonly [x: number, y: number];
 

@@ -6,9 +6,9 @@ import { ElementType } from '../../scene/enums.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
 import type { Verb } from '../kernel/SketchCommands.ts';
+import { askFor, type Picked, type Picks } from '../pointer/Picked.ts';
 import type { Touches } from '../pointer/Spot.ts';
 import { ElementTool } from './ElementTool.ts';
-import { askFor, type Picked, type Picks } from './Picked.ts';
 
 export type Preview = Node<'SerializePreviewData'> | undefined;
 

@@ -1,7 +1,7 @@
 // Corners that are rounded, curves that are copied aside or mirrored.
 import { Vector3 } from 'three';
 import { SketchCommands, type TypedValue, typed } from '../kernel/SketchCommands.ts';
-import { isLine, type Picks } from './Picked.ts';
+import { isLine, type Picks } from '../pointer/Picked.ts';
 import { proposalTool } from './proposalTool.ts';
 import { SizeArrow } from './SizeArrow.ts';
 

@@ -2,9 +2,9 @@
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
+import { askFor, type Picked, type Picks, pickAt, presentOf } from '../pointer/Picked.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
 import { ElementTool } from './ElementTool.ts';
-import { askFor, type Picked, type Picks, pickAt, presentOf } from './Picked.ts';
 
 export interface Rule {
   steps: readonly string[];

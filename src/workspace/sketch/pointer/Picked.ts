@@ -9,7 +9,7 @@ import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
 import { sketchHistory } from '../kernel/sketchHistory.ts';
-import { type Spot, wholeCurve } from '../pointer/Spot.ts';
+import { type Spot, wholeCurve } from './Spot.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
 const { SplineStartDir, SplineEndDir, Interpolation } = PointOnCurveType;
