@@ -1,12 +1,14 @@
-// The examples of the guide are pieces of real files, so that they work as they stand.
+// The examples of the guides are pieces of real files, so that they work as they stand.
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 
-const guide = readFileSync('ARCHITECTURE.md', 'utf8');
-const examples = [...guide.matchAll(/^```tsx?(?: (\S+))?\n(.*?)^```/gms)].map(([, file = '', text = '']) => ({
-  file,
-  text,
-}));
+const guides = ['ARCHITECTURE.md', 'src/workspace/sketch/README.md'].map(path => readFileSync(path, 'utf8'));
+const examples = [...guides.join('\n').matchAll(/^```tsx?(?: (\S+))?\n(.*?)^```/gms)].map(
+  ([, file = '', text = '']) => ({
+    file,
+    text,
+  }),
+);
 
 const code = (text: string) =>
   text
