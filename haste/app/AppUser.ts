@@ -64,6 +64,15 @@ export class AppUser {
     }
   }
 
+  /** How many rows have come in depends on how a list was scrolled before its last refresh. At its end all are there. */
+  async readOn(): Promise<void> {
+    let before: string | undefined;
+    for (let now = ''; now !== before; await this.calm()) {
+      before = now;
+      now = await this.see(eyes => eyes.readOn());
+    }
+  }
+
   /** Chosen by the patient user from what he sees, and taken over by the hasty one. */
   async choose<Choice>(offer: () => readonly Choice[] | Promise<readonly Choice[]>): Promise<Choice> {
     const place = this.choices.length;

@@ -55,6 +55,7 @@ async function play(seed: number, steps: readonly Step[], patient?: Played): Pro
     }
     await page.evaluate(() => window.eyes.late.by([0]));
     await user.calm();
+    await user.readOn();
     const [shown, own] = await user.see(eyes => [eyes.model(), eyes.own()] as const);
     const screen = await user.screen();
     const kept = records(app.data);

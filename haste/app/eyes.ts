@@ -117,6 +117,14 @@ export const eyes = {
       .filter(row => row.querySelector('time') && isReached(row))
       .map(row => row.querySelector('[class*=name], [class*=title]')?.textContent?.trim() ?? '')
       .filter((name, _, all) => all.filter(other => other === name).length === 1),
+  /** Goes to the end of each list, where more rows may come in, and says how long they are. */
+  readOn(): string {
+    const lists = [...document.querySelectorAll('[data-place=top] [class*=scroller]')].filter(
+      list => getComputedStyle(list).visibility === 'visible',
+    );
+    for (const list of lists) list.scrollTop = list.scrollHeight;
+    return String(lists.map(({ scrollHeight }) => scrollHeight));
+  },
   /** Where the user is. */
   place(): string {
     if (canvas()) return opening.state.type === DocumentType.AssemblyDocument ? 'assembly' : 'part';

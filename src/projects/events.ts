@@ -5,8 +5,11 @@ import type { Order } from './records/OrderHelper.ts';
 
 declare module '../common/eventBus.ts' {
   interface BusEvents {
-    /** A project or a document was added, removed or renamed. A document that was `deleted` leaves its list at once. */
-    updateList: [deleted?: Row];
+    /**
+     * A project or a document was added, removed or renamed. A document that was `deleted` leaves its list at once.
+     * `since` is when the service was asked to delete.
+     */
+    updateList: [deleted?: Row, since?: number];
     /** The list of this tab loads again. With "arrival" it then scrolls to what has come into it. */
     refresh: [tab: ProjectType, change?: 'arrival'];
     /** The folders of the open level load anew. */

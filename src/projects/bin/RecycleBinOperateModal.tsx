@@ -10,7 +10,7 @@ export type OperateModalHandle = { readonly modal: PopupModalHandle | null; setI
 type Props = {
   ref?: Ref<OperateModalHandle>;
   type: RecycleBinOperateType;
-  removeItemFromList: (item: BinItem) => void;
+  removeItemFromList: (item: BinItem, since: number) => void;
 };
 
 /** Asks before an item is deleted for good or restored. */
@@ -27,8 +27,9 @@ export function RecycleBinOperateModal({ ref, type, removeItemFromList }: Props)
 
   async function excute() {
     if (!item) return;
+    const since = performance.now();
     await accepted(operate(item, type));
-    removeItemFromList(item);
+    removeItemFromList(item, since);
   }
 
   const isDelete = type === RecycleBinOperateType.Delete;

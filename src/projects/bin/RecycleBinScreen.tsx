@@ -61,8 +61,8 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
     );
   }, []);
 
-  function removeItemFromList(item: BinItem) {
-    list.remove(item);
+  function removeItemFromList(item: BinItem, since: number) {
+    list.remove(item, since);
     if (operateType === RecycleBinOperateType.Recover) eventBus.emit('refresh', 'my', 'arrival');
   }
 

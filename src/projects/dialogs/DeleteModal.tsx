@@ -14,11 +14,12 @@ export function DeleteModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
   async function remove() {
     if (!selection) return;
     const { item, page } = selection;
+    const since = performance.now();
     await accepted(removeItem(item, page));
     if (page === 'doc') syncHub.syncDeleteDocument([String(item.id)], item.projectId);
     if (page === 'my' && item.projectName) projectManager.removeProject(item);
     if (page === 'my' && !item.projectName) eventBus.emit('refreshFolder', item);
-    else eventBus.emit('updateList', item);
+    else eventBus.emit('updateList', item, since);
   }
 
   const name = selection ? displayName(selection.item, selection.page) : '';

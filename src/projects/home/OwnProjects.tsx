@@ -84,7 +84,7 @@ function useLevel(list: LevelList, folderCode: string | number): void {
   useEffect(() => {
     level.projectList = [...rows];
   }, [level, rows]);
-  useBusEvent('updateList', () => {
-    if (projectManager.level === level) list.change(level.projectList);
+  useBusEvent('updateList', (_, since) => {
+    if (projectManager.level === level) list.change(level.projectList, since);
   });
 }

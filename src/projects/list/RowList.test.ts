@@ -160,6 +160,24 @@ test('no row is doubled or skipped when the pages move on the service', async ()
   expect(new Set(ids(list))).toEqual(new Set(known.map(({ id }) => id)));
 });
 
+test.each(['change', 'remove'] as const)(
+  'pages that are read while a row above them is deleted leave no other out: %s',
+  async way => {
+    const { data } = await signedInService();
+    const list = newList();
+    await list.open();
+    const [project, ...others] = inside(data);
+    const [row] = list.state.rows;
+    if (!project || !row) throw new Error('no projects');
+    const since = performance.now();
+    project.inTrash = true;
+    await list.loadMore();
+    if (way === 'change') list.change(list.state.rows.slice(1), since);
+    else list.remove(row, since);
+    await until(() => expect(ids(list)).toEqual(others.slice(0, 20).map(({ id }) => id)));
+  },
+);
+
 test('shared rows come at once, the latest first, and end there', async () => {
   const { server, data } = await signedInService();
   const list = new RowList<ProjectRecord, FolderRecord>(loadShared('0'));

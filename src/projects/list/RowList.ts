@@ -46,6 +46,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   private changes = 0;
   /** The rows from before something was created. The list scrolls to what has come in. */
   private known: ReadonlySet<string> | undefined;
+  /** When pages were last asked for, by `performance.now()`. */
+  private lastAsked = 0;
   /** Aborted by each new request, so that nobody waits for the answer to an older one. */
   private current = new AbortController();
 
@@ -108,17 +110,21 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     this.set({ folders });
   }
 
-  /** Takes over rows that dialogs or imports have changed, and scrolls to one that has come in. */
-  change(rows: readonly Item[]): void {
+  /**
+   * Takes over rows that dialogs or imports have changed, and scrolls to one that has come in. `since` is for a row that
+   * was deleted: when the service was asked to.
+   */
+  change(rows: readonly Item[], since?: number): void {
     this.changes += 1;
     for (const row of this.state.rows) if (!rows.some(({ id }) => id === row.id)) this.source.lose?.(row);
     const known = new Set(this.keys);
     this.set({ rows });
     this.seekNew(known);
+    this.fillGap(since);
   }
 
   /** The row may have got its picture, or have been loaded again, since the user chose it. */
-  remove({ id, type }: Item | Folder): void {
+  remove({ id, type }: Item | Folder, since?: number): void {
     this.changes += 1;
     const isRow = (other: Row) => other.id === id && other.type === type;
     const { folders, rows } = this.state;
@@ -129,6 +135,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
       folders: folders.filter(other => other !== row),
       rows: rows.filter(other => other !== row),
     });
+    this.fillGap(since);
   }
 
   /**
@@ -152,6 +159,11 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
 
   get isAllLoaded(): boolean {
     return this.last;
+  }
+
+  /** A page that was read while the service deleted a row above it began one row too late. */
+  private fillGap(since = Number.POSITIVE_INFINITY): void {
+    if (this.lastAsked > since) this.refresh();
   }
 
   private seekNew(known: ReadonlySet<string>): void {
@@ -213,6 +225,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     request: Promise<Answer>,
     fail: (error: unknown) => void,
   ): Promise<Answer | undefined> {
+    this.lastAsked = performance.now();
     const { signal } = this.current;
     const replaced = new Promise<undefined>(resolve => {
       signal.addEventListener('abort', () => resolve(undefined));
