@@ -64,8 +64,8 @@ test('opening and leaving a document ten times leaves nothing behind', { timeout
   for (let i = 0; i < 10; i += 1) await visit();
   await vi.waitFor(
     async () => {
-      // React may keep the last screen that has gone until it draws again.
-      await button(page, '文件转换').click();
+      // React, and older browsers too, may keep the last screen that has gone until there is another.
+      await visit();
       const after = await census(page);
       const grown = Object.entries(after).filter(([name, count]) => count >= (before[name] ?? 0) + 10);
       expect(grown).toEqual([]);
