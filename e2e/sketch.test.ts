@@ -166,8 +166,10 @@ test('what is typed counts when the user goes on without confirming it, and come
   await field.fill('40');
   await page.touchscreen.tap(...second);
   await soon(async () => expect(await field.inputValue()).not.toBe('40'));
-  await field.fill('21');
+  await page.keyboard.type('21');
   await page.touchscreen.tap(...(await placeOf(button(page, '撤销'))));
+  await field.waitFor({ state: 'detached' });
+  expect(await page.locator('button:focus-visible').count()).toBe(0);
   await soon(async () => expect(await lines()).toEqual([40, height, 40, height]));
 
   // What isn't valid is dropped, and the way back drops all.
