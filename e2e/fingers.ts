@@ -32,9 +32,11 @@ export async function fingers(page: Page) {
   };
 }
 
-/** Two taps on the middle of `target`, 130 ms apart on any machine, wherever it is by the time of the second. */
-export async function doubleTap(page: Page, target: Locator): Promise<void> {
-  const place = await middleOf(target);
+/** On the middle of `target`, wherever that is by the time of the second tap. */
+export const doubleTap = async (page: Page, target: Locator) => doubleTapAt(page, await middleOf(target));
+
+/** Two taps, 130 ms apart on any machine. */
+export async function doubleTapAt(page: Page, place: Place): Promise<void> {
   const session = await page.context().newCDPSession(page);
   const touchPoints = [{ x: place[0], y: place[1] }];
   const start = Date.now() / 1000;

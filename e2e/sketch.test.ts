@@ -2,9 +2,9 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
 import { button, soon, tablet, unseen as test } from './app.ts';
-import { fingers } from './fingers.ts';
+import { doubleTapAt, fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith, tapPlanarFace } from './tools/openWith.ts';
+import { openWith, tapPlanarFace, untilStill } from './tools/openWith.ts';
 import { bar, type Place, sketchWith, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
@@ -166,8 +166,10 @@ test('what is typed counts when the user goes on without confirming it, and come
   await field.fill('40');
   await page.touchscreen.tap(...second);
   await soon(async () => expect(await field.inputValue()).not.toBe('40'));
-  await field.fill('21');
+  await page.keyboard.type('21');
   await page.touchscreen.tap(...(await placeOf(button(page, '撤销'))));
+  await field.waitFor({ state: 'detached' });
+  expect(await page.locator('button:focus-visible').count()).toBe(0);
   await soon(async () => expect(await lines()).toEqual([40, height, 40, height]));
 
   // What isn't valid is dropped, and the way back drops all.
@@ -222,6 +224,27 @@ test('what is drawn is bound to each other, and deleted', async ({ app }) => {
   await button(page, '删除').tap();
   await slide(page, [100, 250]);
   await soon(async () => expect(await circles(page)).toHaveLength(1));
+});
+
+test('a sketch that is tapped in the model can be edited, however hasty the finger', async ({ app }) => {
+  const page = await sketchWith(app);
+  await button(page, '中心圆').tap();
+  await slide(page, [80, 640]);
+  await slide(page, [110, 640]);
+  await soon(async () => expect(await circles(page)).toHaveLength(1));
+  const drawn = await circles(page);
+  const [radius = 0, x = 0, y = 0] = drawn[0]?.slice(1).split(/[ ,]/).map(Number) ?? [];
+  await button(page, '完成草图').tap();
+  await bar(page).waitFor({ state: 'detached' });
+  await button(page, '草图').tap();
+  await page.getByText('在模型中点选').waitFor();
+  await untilStill(page);
+  const rim = await page.evaluate(([x = 0, y = 0]) => tools.inSketch(x, y), [x + radius, y]);
+  // The clicks that follow the touches belong to what lay there before.
+  await doubleTapAt(page, rim);
+  await button(page, '编辑草图').tap();
+  await bar(page).waitFor();
+  await soon(async () => expect(await circles(page)).toEqual(drawn));
 });
 
 test('what waits to be confirmed is drawn when the user goes on', async ({ app }) => {

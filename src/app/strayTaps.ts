@@ -1,14 +1,19 @@
 // The second tap of a quick double tap is meant for what the first one hit. If that has disappeared or been covered,
 // the second tap would press whatever has just appeared there. If it was switched on, the second tap would switch it off
-// again. So it is dropped.
+// again. So it is dropped. The 3D view takes a tap when the finger lifts, and the click that follows would press whatever
+// the tap has just opened there. That is dropped, too.
 
 /** Milliseconds between the taps, and pixels. */
 const soon = 350;
 const near = 30;
 
+type Tap = Pick<MouseEvent, 'target' | 'clientX' | 'clientY'>;
+
 export function dropStrayTaps(): () => void {
-  let last: MouseEvent | undefined;
+  let last: Tap | undefined;
   let lastTime = 0;
+  /** The 3D view if the last finger has come down there. */
+  let view: HTMLCanvasElement | undefined;
   /** What the last tap hit was on before. */
   let wasOn = false;
   /** The finger whose touch is dropped. */
@@ -22,6 +27,8 @@ export function dropStrayTaps(): () => void {
 
   // The 3D view reacts as soon as a finger comes down, so the press itself has to be dropped.
   function judgePress(event: PointerEvent) {
+    // What a label hands over to the view is no finger of its own.
+    if (event.isTrusted) view = event.target instanceof HTMLCanvasElement ? event.target : undefined;
     stray = isStray(event) ? event.pointerId : undefined;
     dropStray(event);
   }
@@ -35,15 +42,17 @@ export function dropStrayTaps(): () => void {
     if (!event.isTrusted || event.detail === 0) return;
     // A mouse counts its clicks itself.
     const isFirst = event.pointerType === 'mouse' && event.detail === 1;
-    const isDropped = !isFirst && (stray !== undefined || isStray(event));
+    const { clientX, clientY } = event;
+    const target = view ?? event.target;
+    const isSecond = !isFirst && (stray !== undefined || isStray(event));
     lastTime = event.timeStamp;
-    if (isDropped) {
+    if (isSecond || target !== event.target) {
       event.preventDefault();
       event.stopImmediatePropagation();
-    } else {
-      last = event;
-      wasOn = isOn(event);
     }
+    if (isSecond) return;
+    last = { target, clientX, clientY };
+    wasOn = isOn(last);
   }
 
   const listeners = {
@@ -60,9 +69,8 @@ export function dropStrayTaps(): () => void {
   };
 }
 
-const isOn = ({ target }: MouseEvent) =>
-  target instanceof Element && target.closest('[aria-pressed=true]') !== null;
+const isOn = ({ target }: Tap) => target instanceof Element && target.closest('[aria-pressed=true]') !== null;
 
-function isStillThere({ target, clientX, clientY }: MouseEvent): boolean {
+function isStillThere({ target, clientX, clientY }: Tap): boolean {
   return target instanceof Node && target.contains(document.elementFromPoint(clientX, clientY));
 }

@@ -42,7 +42,8 @@ function Entry({ asked }: { asked: AskedValue }) {
     // The tap on a number in the model opens the entry before its click comes.
     if (!press.current && !meant) return;
     leave();
-    meant?.focus();
+    // A button that is given the focus after typing is framed, as for users of a keyboard.
+    if (meant instanceof HTMLInputElement) meant.focus();
     meant?.click();
   }
 

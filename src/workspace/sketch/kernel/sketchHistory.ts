@@ -69,7 +69,8 @@ class SketchHistory {
     // Where the kernel has made no step, what was taken back can still come again.
     if (kernel.undoSteps > before) {
       this.newestMade = Math.max(this.newestMade, number);
-      for (const steps of this.midway) if (steps > before) this.midway.delete(steps);
+      // An earlier change of the deed may have left nothing, and this one does.
+      for (const steps of this.midway) if (steps >= before) this.midway.delete(steps);
     }
     // Where nothing is left of a change, undo passes over it to the one before.
     for (let steps = lasts ? before + 1 : before; steps < kernel.undoSteps; steps += 1)
