@@ -13,14 +13,11 @@ import { PlacesInSight } from './PlacesInSight.ts';
 
 /** For fewer bodies the copies aren't worth it. */
 const worthwhile = 100;
-/** In milliseconds. Work that changes nothing in the picture waits until the user has rested for so long. */
-const rest = 500;
 /** So many corners of triangles can be looked at in a few milliseconds. */
 const turn = 300_000;
 
 export class MergedBodies {
   private readonly model: ModelGroup;
-  private readonly redraw: () => void;
   private readonly members = new Map<Object3D, Member>();
   /** Those that are drawn by themselves. */
   private readonly single = new Set<Member>();
@@ -41,9 +38,8 @@ export class MergedBodies {
   private isChanged = false;
   private timer?: ReturnType<typeof setTimeout>;
 
-  constructor(model: ModelGroup, redraw: () => void) {
+  constructor(model: ModelGroup) {
     this.model = model;
-    this.redraw = redraw;
   }
 
   /** To be called when something may look different. While only the camera moves nobody calls it. */
@@ -59,7 +55,7 @@ export class MergedBodies {
     if (BodyMerging && (this.isChanged || this.model.hasChanged)) this.follow();
     if (this.unknown.size > 0) {
       clearTimeout(this.timer);
-      this.timer = setTimeout(this.settle, rest);
+      this.timer = setTimeout(this.settle);
     }
     const { model, shown } = this;
     const { children } = model;
@@ -225,8 +221,9 @@ export class MergedBodies {
       left -= member.size;
       if (left < 0) break;
     }
+    // The next frame is quicker, but looks the same. So nobody has to draw it now.
+    this.lookAgain();
     if (this.unknown.size > 0) this.timer = setTimeout(this.settle);
-    else this.redraw();
   };
 
   private findOut(member: Member): void {
