@@ -16,6 +16,8 @@ const worthwhile = 100;
 /** So many corners of triangles can be looked at in a few milliseconds. */
 const turn = 300_000;
 
+const toView = new Matrix4();
+
 export class MergedBodies {
   private readonly model: ModelGroup;
   private readonly members = new Map<Object3D, Member>();
@@ -31,6 +33,7 @@ export class MergedBodies {
   /** Of parts that stand at many places. */
   private places = new Map<Object3D, PlacesInSight>();
   private readonly frustum = new Frustum();
+  /** Of the last frame. */
   private readonly toView = new Matrix4();
   private readonly shown: Object3D[] = [];
   /** Faces that aren't joined, with the look and the order that they have while a frame is drawn. */
@@ -66,10 +69,12 @@ export class MergedBodies {
     model.children = shown;
     this.swapLooks();
     camera.updateMatrixWorld();
-    this.frustum.setFromProjectionMatrix(
-      this.toView.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse),
-    );
-    for (const batch of this.batches) batch.show(this.frustum);
+    toView.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
+    if (!toView.equals(this.toView)) {
+      this.toView.copy(toView);
+      this.frustum.setFromProjectionMatrix(toView);
+      for (const batch of this.batches) batch.show(this.frustum);
+    }
     for (const places of this.places.values()) places.show(this.frustum);
     try {
       render();
@@ -192,6 +197,8 @@ export class MergedBodies {
     for (const parts of looks.values())
       for (const cell of cutIntoCells(parts, ([{ geometry }]) => geometry)) {
         const batch = new Batch(cell);
+        // Otherwise it would be shown whole until the camera moves.
+        batch.show(this.frustum);
         this.batches.push(batch);
         for (const [, member] of cell) member.batches.push(batch);
       }
