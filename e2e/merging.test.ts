@@ -30,7 +30,7 @@ test('bodies that are drawn together look as if each was drawn alone, whatever h
   const green = { EntityId: document.idOf('body30'), ColorVal: '#00ff00', Opacity: 1 };
   const together = async () =>
     expect(await page.evaluate(() => stage.renderer.info.render.calls)).toBeLessThan(60);
-  /** The backs of faces are left out once the user has rested. */
+  /** The backs of faces are left out soon after the first picture. */
   const rest = () => page.waitForTimeout(1500);
 
   const steps: Record<string, () => Promise<unknown>> = {

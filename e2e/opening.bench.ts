@@ -7,12 +7,12 @@ import type { OpeningStage } from './scene/openingStage.ts';
 declare const openingStage: OpeningStage;
 
 export default async function (): Promise<Figure[]> {
-  const { page, wholeTime, close } = await openBench('openingStage', {
+  const { page, scriptTime, close } = await openBench('openingStage', {
     message: seal(message(bodies(1000))),
   });
   let isBare = false;
   const figure = await ratioOf(
-    wholeTime,
+    scriptTime,
     [false, true],
     async next => {
       isBare = next;
@@ -24,9 +24,9 @@ export default async function (): Promise<Figure[]> {
   await close();
   return [
     {
-      name: 'a million triangles from message to first picture, in bare meshes',
+      name: 'script from a message to its first picture, in that of bare meshes',
       figure,
-      limit: 0.65,
+      limit: 0.9,
     },
   ];
 }

@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs';
 
 /**
  * Milliseconds that this thread has had a processor. Unlike the clock it says the same while others use the machine. Only
- * Linux counts each thread; elsewhere V8's helpers count as well.
+ * Linux counts each thread; elsewhere V8's helpers count as well. It goes on in steps of some milliseconds, so what is
+ * measured should take a hundred.
  */
 export function ownTime(): number {
   try {

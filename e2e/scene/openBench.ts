@@ -12,6 +12,8 @@ export interface BenchPage {
   page: Page;
   /** Seconds that GL has had processors, which draw in place of a graphics card. */
   glTime(): Promise<number>;
+  /** Seconds that the page's script has had a processor. */
+  scriptTime(): Promise<number>;
   /** Seconds that the page's script and GL have had processors. */
   wholeTime(): Promise<number>;
   close(): Promise<void>;
@@ -39,10 +41,12 @@ export async function openBench(stage: string, files: Record<string, Uint8Array>
   ]);
   await thread.send('Performance.enable', { timeDomain: 'threadTicks' });
   const glTime = () => timeOfGl(processes);
+  const scriptTime = () => timeOfScript(thread);
   return {
     page,
     glTime,
-    wholeTime: async () => (await glTime()) + (await timeOfScript(thread)),
+    scriptTime,
+    wholeTime: async () => (await glTime()) + (await scriptTime()),
     close: () => browser.close(),
   };
 }

@@ -6,9 +6,12 @@ import { ModelDataParser } from './ModelDataParser.ts';
 import { bodies, load, message, recordsOf } from './testBodies.ts';
 import { emptyWorkspace, received } from './testPart.ts';
 
-const HIDDEN = 240;
+const [HIDDEN, TIMES] = [120, 20];
 
-/** The script of hiding one body: the kernel's answer, and the frame that follows. In milliseconds. */
+/**
+ * The script of hiding one body, or of showing it again: the kernel's answer, and the frame that follows. In
+ * milliseconds.
+ */
 function hide(count: number): number {
   setDrawingRenderer(undefined);
   const scene = emptyWorkspace();
@@ -16,27 +19,32 @@ function hide(count: number): number {
   const model = bodies(count);
   load(message(model));
   scene.render(true);
+  // Were they all hidden at last, there would be less to draw among few bodies than among many.
   const answers = recordsOf(model)
     .Entities.slice(0, HIDDEN)
-    .map(body => {
-      const ModEntities = [{ ...body, Visible: false }];
-      return received({
-        EntityType: 1,
-        Mode: 'attribute',
-        Status: 0,
-        Data: { kind: 'IncrementalData', ModEntities },
-      });
-    });
-  const hideAll = () => {
-    for (const answer of answers) {
-      ModelDataParser.parseModelData(answer);
-      scene.render(true);
-    }
+    .flatMap(body =>
+      [false, true].map(Visible => {
+        const ModEntities = [{ ...body, Visible }];
+        return received({
+          EntityType: 1,
+          Mode: 'attribute',
+          Status: 0,
+          Data: { kind: 'IncrementalData', ModEntities },
+        });
+      }),
+    );
+  const hideOften = () => {
+    for (let i = 0; i < TIMES; i++)
+      for (const answer of answers) {
+        ModelDataParser.parseModelData(answer);
+        scene.render(true);
+      }
   };
-  return timeOf(hideAll) / HIDDEN;
+  hideOften();
+  return timeOf(hideOften) / TIMES / answers.length;
 }
 
 export default function (): Figure[] {
-  const [few = 1, many = 0] = bestTimes(6, [() => hide(250), () => hide(2000)]);
+  const [few = 1, many = 0] = bestTimes(4, [() => hide(250), () => hide(2000)]);
   return [{ name: 'hiding a body among 2,000, in hidings among 250', figure: many / few, limit: 2 }];
 }

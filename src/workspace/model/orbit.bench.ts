@@ -6,7 +6,7 @@ import type { WorkspaceScene } from '../scene/WorkspaceScene.ts';
 import { bodies, load, message } from './testBodies.ts';
 import { emptyWorkspace } from './testPart.ts';
 
-const FRAMES = 1000;
+const FRAMES = 5000;
 
 /** Turns the camera. */
 function orbit({ camera, cameraControl }: WorkspaceScene): void {
@@ -37,7 +37,7 @@ export default async function (): Promise<Figure[]> {
   const whole = { patches: many.flatMap(body => body.patches), edges: many.flatMap(body => body.edges) };
   const models = [message([whole]), message(many)];
   const [one = 1, thousand = 0] = bestTimes(
-    8,
+    6,
     models.map(model => () => turn(model)),
   );
   return [

@@ -36,13 +36,12 @@ export class FramePainter {
   private readonly pace = new MovementPace();
   private readonly plainPicture = new PlainPicture();
 
-  /** `render` asks for another frame. */
-  constructor(scene: Scene, control: CameraControl, groups: SceneGroups, render: () => void) {
+  constructor(scene: Scene, control: CameraControl, groups: SceneGroups) {
     this.scene = scene;
     this.control = control;
     this.groups = groups;
     this.selectionOutline = new SelectionOutline(groups.selectGroup, control.camera);
-    this.mergedBodies = new MergedBodies(groups.entityGroup, render);
+    this.mergedBodies = new MergedBodies(groups.entityGroup);
     this.joinedSelection = new JoinedSelection(groups.selectGroup);
     this.lightPicture = new LightPicture(control.camera);
   }

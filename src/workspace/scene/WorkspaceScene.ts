@@ -52,7 +52,7 @@ export class WorkspaceScene {
 
   private readonly groups: SceneGroups = createSceneGroups();
   private readonly followers = new CameraFollowers(this.camera, this.groups);
-  readonly painter = new FramePainter(this.scene, this.cameraControl, this.groups, () => this.render());
+  readonly painter = new FramePainter(this.scene, this.cameraControl, this.groups);
 
   constructor() {
     // World matrices change only through `updateMatrixWorld`: a large model would pay for them in every frame.

@@ -7,8 +7,8 @@ import { isWholeIn } from './neighbours.ts';
 export class Batch {
   readonly object: (Mesh | LineSegments) & { material: Material[] };
   private readonly parts: readonly (readonly [Drawn, Member])[];
-  /** How much of the index each part takes. */
-  private readonly lengths: readonly number[];
+  /** Where each part begins in the index, and where the last one ends. */
+  private readonly bounds: readonly number[];
   private readonly spheres: readonly Sphere[];
   /** Set when one of its bodies may look different. */
   isChanged = true;
@@ -26,28 +26,24 @@ export class Batch {
       : new LineSegments(geometry, [] as Material[]);
     this.object.renderOrder = isFaces ? facesFirst : (first?.renderOrder ?? 0);
     this.parts = parts;
-    this.lengths = own.map(({ index }) => index?.count ?? 0);
+    let end = 0;
+    this.bounds = [0, ...own.map(({ index }) => (end += index?.count ?? 0))];
     this.spheres = own.map(({ boundingBox }) => (boundingBox ?? new Box3()).getBoundingSphere(new Sphere()));
   }
 
   /** Draws from the first part that the camera sees to the last one. Neighbours stand side by side. */
   show(frustum: Frustum): void {
-    const { geometry } = this.object;
-    let [start, end] = [0, Number.POSITIVE_INFINITY];
-    const { boundingSphere } = geometry;
-    if (boundingSphere && !frustum.intersectsSphere(boundingSphere)) end = 0;
-    else if (boundingSphere && !isWholeIn(frustum, boundingSphere)) {
-      [start, end] = [end, start];
-      for (let i = 0, at = 0; i < this.lengths.length; i++) {
-        const next = at + (this.lengths[i] as number);
-        if (frustum.intersectsSphere(this.spheres[i] as Sphere)) {
-          start = Math.min(start, at);
-          end = next;
-        }
-        at = next;
-      }
+    const { bounds, object, spheres } = this;
+    const { boundingSphere } = object.geometry;
+    let [first, last] = [0, spheres.length - 1];
+    if (boundingSphere && !isWholeIn(frustum, boundingSphere)) {
+      const isSeen = (sphere: Sphere) => frustum.intersectsSphere(sphere);
+      first = isSeen(boundingSphere) ? spheres.findIndex(isSeen) : -1;
+      last = first < 0 ? -1 : spheres.findLastIndex(isSeen);
     }
-    geometry.setDrawRange(start, Math.max(0, end - start));
+    // What begins at infinity costs no draw call.
+    const start = bounds[first] ?? Number.POSITIVE_INFINITY;
+    object.geometry.setDrawRange(start, Math.max(0, (bounds[last + 1] ?? 0) - start));
   }
 
   /** True when most of its parts are gone, which only a change can bring about. */
@@ -64,10 +60,9 @@ export class Batch {
     const { geometry, material } = this.object;
     geometry.clearGroups();
     material.length = 0;
-    let end = 0;
     for (const [i, [part, member]] of this.parts.entries()) {
-      const start = end;
-      end += this.lengths[i] ?? 0;
+      const start = this.bounds[i] ?? 0;
+      const end = this.bounds[i + 1] ?? 0;
       if (member.state !== 'joined') continue;
       const look = lookOf(part, member);
       const place = material.indexOf(look);

@@ -32,6 +32,8 @@ export class Member {
   readonly body: Object3D;
   readonly drawn: readonly Drawn[];
   private readonly geometries: readonly BufferGeometry[];
+  /** How many corners its triangles have. */
+  readonly size: number;
   /** False for a part at several places, which is one object already. */
   readonly canJoin: boolean;
   /** What draws it together with others. */
@@ -48,6 +50,8 @@ export class Member {
     this.canJoin = body.entityId !== undefined;
     this.drawn = [...body.children] as Drawn[];
     this.geometries = this.drawn.map(({ geometry }) => geometry);
+    const faces = this.drawn.filter(isFaceMesh);
+    this.size = faces.reduce((sum, { geometry }) => sum + (geometry.index?.count ?? 0), 0);
   }
 
   follow(model: Object3D): void {
@@ -85,14 +89,6 @@ export class Member {
       if (geometry.boundingBox) box.union(geometry.boundingBox);
     }
     return box;
-  }
-
-  /** How many corners its triangles have. */
-  get size(): number {
-    return this.drawn.reduce(
-      (sum, part) => sum + (isFaceMesh(part) ? (part.geometry.index?.count ?? 0) : 0),
-      0,
-    );
   }
 
   findOut(): void {

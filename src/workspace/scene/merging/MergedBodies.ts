@@ -13,14 +13,13 @@ import { PlacesInSight } from './PlacesInSight.ts';
 
 /** For fewer bodies the copies aren't worth it. */
 const worthwhile = 100;
-/** In milliseconds. Work that changes nothing in the picture waits until the user has rested for so long. */
-const rest = 500;
 /** So many corners of triangles can be looked at in a few milliseconds. */
 const turn = 300_000;
 
+const toView = new Matrix4();
+
 export class MergedBodies {
   private readonly model: ModelGroup;
-  private readonly redraw: () => void;
   private readonly members = new Map<Object3D, Member>();
   /** Those that are drawn by themselves. */
   private readonly single = new Set<Member>();
@@ -34,6 +33,7 @@ export class MergedBodies {
   /** Of parts that stand at many places. */
   private places = new Map<Object3D, PlacesInSight>();
   private readonly frustum = new Frustum();
+  /** Of the last frame. */
   private readonly toView = new Matrix4();
   private readonly shown: Object3D[] = [];
   /** Faces that aren't joined, with the look and the order that they have while a frame is drawn. */
@@ -41,9 +41,8 @@ export class MergedBodies {
   private isChanged = false;
   private timer?: ReturnType<typeof setTimeout>;
 
-  constructor(model: ModelGroup, redraw: () => void) {
+  constructor(model: ModelGroup) {
     this.model = model;
-    this.redraw = redraw;
   }
 
   /** To be called when something may look different. While only the camera moves nobody calls it. */
@@ -59,7 +58,7 @@ export class MergedBodies {
     if (BodyMerging && (this.isChanged || this.model.hasChanged)) this.follow();
     if (this.unknown.size > 0) {
       clearTimeout(this.timer);
-      this.timer = setTimeout(this.settle, rest);
+      this.timer = setTimeout(this.settle);
     }
     const { model, shown } = this;
     const { children } = model;
@@ -70,10 +69,12 @@ export class MergedBodies {
     model.children = shown;
     this.swapLooks();
     camera.updateMatrixWorld();
-    this.frustum.setFromProjectionMatrix(
-      this.toView.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse),
-    );
-    for (const batch of this.batches) batch.show(this.frustum);
+    toView.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
+    if (!toView.equals(this.toView)) {
+      this.toView.copy(toView);
+      this.frustum.setFromProjectionMatrix(toView);
+      for (const batch of this.batches) batch.show(this.frustum);
+    }
     for (const places of this.places.values()) places.show(this.frustum);
     try {
       render();
@@ -196,6 +197,8 @@ export class MergedBodies {
     for (const parts of looks.values())
       for (const cell of cutIntoCells(parts, ([{ geometry }]) => geometry)) {
         const batch = new Batch(cell);
+        // Otherwise it would be shown whole until the camera moves.
+        batch.show(this.frustum);
         this.batches.push(batch);
         for (const [, member] of cell) member.batches.push(batch);
       }
@@ -225,8 +228,9 @@ export class MergedBodies {
       left -= member.size;
       if (left < 0) break;
     }
+    // The next frame is quicker, but looks the same. So nobody has to draw it now.
+    this.lookAgain();
     if (this.unknown.size > 0) this.timer = setTimeout(this.settle);
-    else this.redraw();
   };
 
   private findOut(member: Member): void {
