@@ -23,11 +23,13 @@ export function timeOf(work: () => unknown): number {
 }
 
 /**
- * The shortest time that each measurement gives. They take turns, so whatever else the machine does slows all alike, and the
- * best round least.
+ * The time that each measurement gives in a quiet moment. They take turns, so whatever else the machine does slows all
+ * alike. A quarter of the rounds are quicker still, because the very best one is luck.
  */
-export function bestTimes(rounds: number, measurements: readonly (() => number)[]): number[] {
+export function quietTimes(rounds: number, measurements: readonly (() => number)[]): number[] {
   const times = Array.from({ length: rounds }, () => measurements.map(measure => measure()));
   if (process.env.VERBOSE) console.log(times);
-  return measurements.map((_, i) => Math.min(...times.map(round => round[i] ?? 0)));
+  return measurements.map(
+    (_, i) => times.map(round => round[i] ?? 0).sort((a, b) => a - b)[Math.floor(rounds / 4)] ?? 0,
+  );
 }

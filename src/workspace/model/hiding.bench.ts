@@ -1,5 +1,5 @@
 import type { Figure } from '../../../scripts/figure.ts';
-import { bestTimes, timeOf } from '../../../scripts/ownTime.ts';
+import { quietTimes, timeOf } from '../../../scripts/ownTime.ts';
 import { blindRenderer } from '../scene/blindRenderer.ts';
 import { setDrawingRenderer } from '../scene/frames.ts';
 import { ModelDataParser } from './ModelDataParser.ts';
@@ -45,6 +45,6 @@ function hide(count: number): number {
 }
 
 export default function (): Figure[] {
-  const [few = 1, many = 0] = bestTimes(4, [() => hide(250), () => hide(2000)]);
+  const [few = 1, many = 0] = quietTimes(4, [() => hide(250), () => hide(2000)]);
   return [{ name: 'hiding a body among 2,000, in hidings among 250', figure: many / few, limit: 2 }];
 }

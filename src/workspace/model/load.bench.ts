@@ -1,6 +1,6 @@
 import { Raycaster, Vector2 } from 'three';
 import type { Figure } from '../../../scripts/figure.ts';
-import { bestTimes, ownTime, timeOf } from '../../../scripts/ownTime.ts';
+import { ownTime, quietTimes, timeOf } from '../../../scripts/ownTime.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { type Body, bareMeshes, bodies, load, message } from './testBodies.ts';
 import { emptyWorkspace } from './testPart.ts';
@@ -37,7 +37,7 @@ export default async function (): Promise<Figure[]> {
   const half = bodies(1000);
   const [one, two] = [message(half), message(bodies(2000))];
   const works = [() => bareMeshes(half), () => load(one), () => load(two)];
-  const [bare = 1, thousand = 1, both = 0] = bestTimes(
+  const [bare = 1, thousand = 1, both = 0] = quietTimes(
     12,
     works.map(work => () => {
       emptyWorkspace();

@@ -1,5 +1,5 @@
 import type { Figure } from '../../../scripts/figure.ts';
-import { bestTimes, timeOf } from '../../../scripts/ownTime.ts';
+import { quietTimes, timeOf } from '../../../scripts/ownTime.ts';
 import { blindRenderer } from '../scene/blindRenderer.ts';
 import { setDrawingRenderer } from '../scene/frames.ts';
 import type { WorkspaceScene } from '../scene/WorkspaceScene.ts';
@@ -36,7 +36,7 @@ export default async function (): Promise<Figure[]> {
   const many = bodies(1000);
   const whole = { patches: many.flatMap(body => body.patches), edges: many.flatMap(body => body.edges) };
   const models = [message([whole]), message(many)];
-  const [one = 1, thousand = 0] = bestTimes(
+  const [one = 1, thousand = 0] = quietTimes(
     6,
     models.map(model => () => turn(model)),
   );
