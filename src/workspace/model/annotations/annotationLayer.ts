@@ -37,7 +37,6 @@ class Sheet extends Group {
     this.rims.renderOrder = -1;
     this.add(this.rims);
     this.show(new Mesh(this.paint, inkMaterials.paint));
-    this.show(new Mesh(this.paint, inkMaterials.paintRim), this.rims);
   }
 
   draw(drawings: Iterable<Drawn>): void {

@@ -23,17 +23,22 @@ const makeBrush = (more: MeshBasicMaterialParameters = {}) =>
     ...more,
   });
 
-/** A light rim under dark ink, which shows it on dark bodies. Light ink would be harder to read with it. */
-const rim = { color: 0xffffff, opacity: 0.7, vertexColors: true, ...onTop };
-const underDarkInk = 'if (dot(vColor.rgb, vec3(0.3, 0.6, 0.1)) > 0.25) discard;';
-/** The sheet of letters has their rims in red. */
-const rimOfLetter = 'diffuseColor.a *= texture2D(alphaMap, vAlphaMapUv).r;';
+/**
+ * Dark ink has a light rim, which shows it on dark bodies. Light ink would be harder to read with it. That of a line is
+ * drawn under all lines, that of a character with itself: the sheet has it in red.
+ */
+const rimOpacity = 0.7;
+const isLight = 'dot(vColor.rgb, vec3(0.3, 0.6, 0.1)) > 0.25';
+const lineRim = `if (${isLight}) discard;`;
+const letterRim = `
+  vec2 letter = texture2D(alphaMap, vAlphaMapUv).gr;
+  float around = ${isLight} ? 0.0 : ${rimOpacity} * letter.y * (1.0 - letter.x);
+  diffuseColor.rgb = mix(diffuseColor.rgb, vec3(1.0), around / max(letter.x + around, 0.001));
+  diffuseColor.a *= letter.x + around;`;
 
-function drawRim(program: { fragmentShader: string }): void {
-  program.fragmentShader = program.fragmentShader
-    .replace('#include <color_fragment>', underDarkInk)
-    .replace('#include <alphamap_fragment>', rimOfLetter);
-}
+const replacing = (piece: string, other: string) => (program: { fragmentShader: string }) => {
+  program.fragmentShader = program.fragmentShader.replace(piece, other);
+};
 
 /** Thinner lines would break up on the screens of phones. */
 const widthOf = (width: number) => 0.4 + 0.8 * width;
@@ -42,7 +47,6 @@ class InkMaterials {
   private readonly pens = new Map<string, LineMaterial>();
   private brush?: MeshBasicMaterial;
   private signBrush?: MeshBasicMaterial;
-  private rimBrush?: MeshBasicMaterial;
   private dashScale = 1;
 
   constructor() {
@@ -55,7 +59,10 @@ class InkMaterials {
 
   /** For all letters and filled shapes. Their colours are in their geometry. */
   get paint(): MeshBasicMaterial {
-    this.brush ??= makeBrush();
+    if (!this.brush) {
+      this.brush = makeBrush();
+      this.brush.onBeforeCompile = replacing('#include <alphamap_fragment>', letterRim);
+    }
     return this.brush;
   }
 
@@ -65,17 +72,13 @@ class InkMaterials {
     return this.signBrush;
   }
 
-  get paintRim(): MeshBasicMaterial {
-    this.rimBrush ??= Object.assign(makeBrush(rim), { onBeforeCompile: drawRim });
-    return this.rimBrush;
-  }
-
   lineRim(width = 1): LineMaterial {
     const key = `rim ${width}`;
     let pen = this.pens.get(key);
     if (!pen) {
-      pen = new LineMaterial({ ...rim, linewidth: widthOf(width) + 3 });
-      pen.onBeforeCompile = drawRim;
+      const look = { color: 0xffffff, opacity: rimOpacity, linewidth: widthOf(width) + 3 };
+      pen = new LineMaterial({ ...look, vertexColors: true, ...onTop });
+      pen.onBeforeCompile = replacing('#include <color_fragment>', lineRim);
       this.pens.set(key, pen);
     }
     return pen;
@@ -101,7 +104,6 @@ class InkMaterials {
     for (const pen of this.pens.values()) pen.dispose();
     this.brush?.dispose();
     this.signBrush?.dispose();
-    this.rimBrush?.dispose();
     glyphSheet.release();
   }
 }
