@@ -111,14 +111,14 @@ test('an upload that never came has failed after a minute, and counts when it co
 });
 
 test.each([
-  ['the disk is full', 'importPdfAsProject', 507],
-  ['its project has been deleted meanwhile', 'importPdfForProject', 404],
+  ['the disk is full', 'importModelAsProject', 507],
+  ['its project has been deleted meanwhile', 'importModelForProject', 404],
 ])('an upload has failed at once when %s', async (_, path, code) => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { data } = await signedInService();
-  const taskId = await openTask('说明.pdf');
+  const taskId = await openTask('上盖.step');
   data.files.write = () => Promise.reject(new NotKept({ code: 'ENOSPC' }));
-  const file = { taskId, file: new Blob(['%PDF-']), fileName: '说明.pdf', folderCode: '0' };
+  const file = { taskId, file: new Blob([plate]), fileName: '上盖.step', folderCode: '0' };
   const projectId = path.endsWith('ForProject') ? 'gone' : '';
   expect(await ask(path, { ...file, projectId })).toMatchObject({ code });
   expect(data.tasks.find(({ id }) => id === taskId)?.status).toBe('FAILURE');

@@ -25,8 +25,8 @@ export const unitInPixels = 0.85;
 
 const width = 1024;
 const firstHeight = 512;
-/** How wide the rim around a character is, as a share of the font size. */
-const rimShare = 1 / 6;
+/** How wide the rim around a character is, as a share of the font size. A wider one would cover the next character. */
+const rimShare = 1 / 10;
 /** In pixels. Otherwise neighbours would show when the sheet is drawn smaller. */
 const gap = 4;
 
