@@ -52,6 +52,7 @@ test('a quick swipe from the edge goes back however short it is, and a finger th
   app,
 }) => {
   const page = await signedIn(app, tablet);
+  await onScreen(page, 'Home');
   const touch = await fingers(page);
   const swipe = (...way: number[]) => touch(...way.map((x): [number, number][] => [[x, 400]]), []);
   for (const [way, end] of [
