@@ -191,6 +191,12 @@ test('the next name for sharing can be typed while the service looks for the one
   await dialog.waitFor({ state: 'detached' });
   await open.click();
   expect(await name.inputValue()).toBe(colleagueAccount.username);
+
+  // Nobody is proposed for something else that the user shares.
+  await page.touchscreen.tap(195, 20);
+  await dialog.waitFor({ state: 'detached' });
+  await row(page, '标准件库').getByRole('button', { name: '分享' }).click();
+  expect(await name.inputValue()).toBe('');
 });
 
 test('folders open inside one another in the chosen order, and back leads up one level at a time', async ({

@@ -17,11 +17,13 @@ type Opened = { item: NamedItem; shares: RowList<Share> };
 export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   const modal = useRef<PopupModalHandle>(null);
   const [opened, setOpened] = useState<Opened>();
-  // Kept for the next time that the dialog opens. A tap beside it only hides it, so the typed name is there too.
+  // Kept for the next time that the dialog opens. A tap beside it only hides it, so for the same item the typed name is
+  // there too.
   const [grant, setGrant] = useState(firstGrant);
+  const forgetName = () => setGrant(now => ({ ...now, userName: '' }));
   function close() {
     modal.current?.isShowModal(false);
-    setGrant({ ...grant, userName: '' });
+    forgetName();
   }
   useImperativeHandle(ref, () => ({
     get modal() {
@@ -29,6 +31,7 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
     },
     init(item) {
       const shares = new RowList(loadShares(item));
+      if (item.id !== opened?.item.id) forgetName();
       setOpened({ item, shares });
       shares.open();
     },

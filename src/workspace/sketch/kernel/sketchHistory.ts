@@ -69,7 +69,7 @@ class SketchHistory {
     // Where the kernel has made no step, what was taken back can still come again.
     if (kernel.undoSteps > before) {
       this.newestMade = Math.max(this.newestMade, number);
-      // An earlier change of the deed may have left nothing, and this one does.
+      // An earlier change of the deed may have left nothing, so that undo would pass over the place where it began.
       for (const steps of this.midway) if (steps >= before) this.midway.delete(steps);
     }
     // Where nothing is left of a change, undo passes over it to the one before.
