@@ -5,6 +5,8 @@ export class History<State> {
   current: State;
   private readonly done: State[] = [];
   private undone: State[] = [];
+  /** What a redo could have made again before the last step. */
+  private lost: State[] = [];
 
   constructor(first: State) {
     this.current = first;
@@ -17,6 +19,11 @@ export class History<State> {
 
   get steps(): { UndoStepNum: number; RedoStepNum: number } {
     return { UndoStepNum: this.done.length, RedoStepNum: this.undone.length };
+  }
+
+  /** Where an undo leads. */
+  get previous(): State | undefined {
+    return this.done.at(-1);
   }
 
   /** Where a redo leads. */
@@ -38,11 +45,19 @@ export class History<State> {
     return true;
   }
 
-  /** A state that `continues` the last step replaces it: one undo takes back both. */
+  /**
+   * A state that `continues` the last step replaces it: one undo takes back both. Where it leads back to the state before,
+   * it is as if that step had never been made.
+   */
   go(next: State, continues = false): void {
     if (next === this.current) return;
-    if (!continues) this.done.push(this.current);
-    this.undone = [];
+    const isBack = continues && next === this.previous;
+    if (isBack) this.done.pop();
+    if (!continues) {
+      this.done.push(this.current);
+      this.lost = this.undone;
+    }
+    this.undone = isBack ? this.lost : [];
     this.current = next;
   }
 

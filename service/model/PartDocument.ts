@@ -24,7 +24,7 @@ import {
   type State,
   withOpen,
 } from './state.ts';
-import { stepFrom } from './stepFrom.ts';
+import { stepFrom, withSame } from './stepFrom.ts';
 
 const PART = 1;
 
@@ -40,6 +40,8 @@ export class PartDocument {
   private readonly sketches = new WeakMap<State, PartBuilder>();
   /** What the answer about an open sketch means for the part that everybody sees. */
   private readonly shared = new WeakMap<PlainMessage, Plain<'IncrementalData'>>();
+  /** What has brought each state of an open sketch about. */
+  private readonly deeds = new WeakMap<OpenSketch, string>();
   /** The last step is a move that isn't kept yet. */
   private isHeld = false;
   /** What each user's client shows of the sketch that he has open. */
@@ -126,16 +128,19 @@ export class PartDocument {
   }
 
   /** Goes to another state and tells what changed on the way. */
-  change(
-    next: State,
-    Mode: string,
-    { wholeSketch = false, continues = false, isHeld = false } = {},
-  ): PlainMessage {
+  change(next: State, Mode: string, { wholeSketch = false, deed = '', isHeld = false } = {}): PlainMessage {
     const before = this.state;
-    const state = stepFrom(before, next, known => this.contentOf(known));
+    const continues = deed !== '' && before.open !== undefined && this.deeds.get(before.open) === deed;
+    const changed = stepFrom(before, next, known => this.contentOf(known));
+    const start = continues ? this.history.sketchBefore : undefined;
+    // Nothing may be left of what the user has done, as of a size that turns out to say nothing new.
+    const isBack = start && changed.open && withSame(start, changed.open) === start;
+    const state = isBack ? { ...changed, open: start } : changed;
     // The moves of a finger are kept when it lifts, though it changes nothing any more.
     if (state !== before || (this.isHeld && !isHeld))
       this.take({ way: 'go', user: this.history.user, state, continues }, isHeld);
+    // Another deed has brought about what was there before.
+    if (state.open && state.open !== before.open && !isBack) this.deeds.set(state.open, deed);
     return this.changesSince(before, Mode, wholeSketch);
   }
 

@@ -44,6 +44,11 @@ export class PartHistory {
     return whole;
   }
 
+  /** Where an undo leads within the open sketch. */
+  get sketchBefore(): OpenSketch | null | undefined {
+    return this.own?.previous;
+  }
+
   /** What all see, without open sketches. */
   get shared(): State {
     return this.part.current;

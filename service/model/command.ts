@@ -39,8 +39,8 @@ export type Run = {
   points?: Readonly<Record<string, Point>>;
   /** In the plane of the open sketch. */
   directions?: Readonly<Record<string, Vec2>>;
-  /** One undo takes this list back together with the step before it, as with the moves of a drag. */
-  continues?: boolean;
+  /** Lists with the same id are what the user does as one in a sketch, and one step. */
+  deed: string;
   /** The user will say when he lets go of what he is moving. */
   isHeld?: boolean;
   /** A question is answered with this instead of the changes. */

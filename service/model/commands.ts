@@ -97,7 +97,8 @@ const commands: Record<string, Command> = {
 /** Carries out a user's list on a part and answers it as a whole. A refused command leaves the part as it was. */
 export function runOnPart(document: PartDocument, list: readonly KernelCommand[], user = ''): PlainMessage {
   document.history.user = user;
-  const run: Run = { document, name: '', state: document.state, mode: 'attribute' };
+  const deed = list[0]?.FeatureUUID ?? '';
+  const run: Run = { document, name: '', state: document.state, mode: 'attribute', deed };
   return refused(() => {
     for (const entry of list) {
       const command = commands[entry.Type];

@@ -37,7 +37,7 @@ import { theirSteps } from './session/coeditors/theirSteps.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
-import { sketchHistory } from './sketch/kernel/sketchHistory.ts';
+import { goStep } from './sketch/kernel/sketchHistory.ts';
 import { sketchQueue } from './sketch/kernel/sketchQueue.ts';
 import { sketchMarks } from './sketch/preview/sketchMarks.ts';
 import { sketchService } from './sketch/session/sketchService.ts';
@@ -63,7 +63,7 @@ joinSession({
   leaveFollowedSketch: () => coeditorManager.isFollower() && leaveFollowedSketch(),
 });
 
-joinCommands({ panels, sketchService, sketchQueue, sketchHistory });
+joinCommands({ panels, sketchService, sketchQueue, goStep });
 
 // ------------------------------------------- what is cleared when a document closes
 

@@ -10,9 +10,13 @@ it('keeps a dragged rectangle one, and takes the drag back in one step', () => {
   const shown = () => sides.map(id => client.shown(id));
   expect(shown()).toEqual(['0,0 30,0', '30,0 30,20', '30,20 0,20', '0,20 0,0']);
 
+  client.deed = 'drag';
   client.drag(sides[0], 2, [0, 0], [-3, -1]);
-  client.drag(sides[0], 2, [-3, -1], [-10, -5]);
+  // On its way it is where it began, where nothing is left of it.
+  client.drag(sides[0], 2, [-3, -1], [0, 0]);
+  client.drag(sides[0], 2, [0, 0], [-10, -5]);
   client.change('dragCurveEnd');
+  client.deed = '';
   expect(shown()).toEqual(['-10,-5 30,-5', '30,-5 30,20', '30,20 -10,20', '-10,20 -10,-5']);
   client.drag(sides[1], 7, [30, 5], [40, 5]);
   expect(shown()[0]).toBe('-10,-5 40,-5');

@@ -81,6 +81,8 @@ export class SketchClient {
   /** The state of the sketch in the list of features. */
   status = '';
   reply: PlainMessage = {};
+  /** What it does under one name is one step. */
+  deed = '';
   private frame = WORLD;
 
   /** Opens a sketch on one of the standard planes. */
@@ -90,7 +92,10 @@ export class SketchClient {
   }
 
   send(...list: KernelCommand[]): PlainMessage {
-    this.reply = runOnPart(this.document, list);
+    this.reply = runOnPart(
+      this.document,
+      list.map(one => ({ ...one, FeatureUUID: this.deed })),
+    );
     const { Mode = '', Data, SketchWorkState, Status } = this.reply;
     if (Status || !incremental.has(Mode)) return this.reply;
     const {

@@ -242,7 +242,13 @@ it('bends a spline by its points and tangents', () => {
     command('direcitonTwoPnts', { pnt1Ref: 'StartPnt2', pnt2Ref: 'StartPnt1', varRef: 'EndDir' }),
   ];
   const held = { CurveId, IsClosed: 0, Directions: ['StartDir', 'EndDir'], Magnitude: [4, 5] };
-  for (const y of [12, 14])
+  for (const [deed, y] of [
+    ['one drag', 11],
+    ['one drag', 12],
+    ['another', 13],
+    ['another', 14],
+  ] as const) {
+    client.deed = deed;
     client.send(
       ...tangents,
       ...splineBatch(
@@ -255,11 +261,12 @@ it('bends a spline by its points and tangents', () => {
         held,
       ),
     );
+  }
+  client.deed = '';
   expect(client.shown(CurveId)).toBe('0,0 10,14 20,0');
   expect(client.elements.get(CurveId ?? 0)?.A?.Curve).toMatchObject({
     HD: { ST: [0, 1, 0], SL: 4, ET: [0, -1, 0], EL: 5 },
   });
-  // Nobody says where a drag ends, so each move is a step.
   for (const y of [12, 10]) {
     client.send(command('undo'));
     expect(client.shown(CurveId)).toBe(`0,0 10,${y} 20,0`);

@@ -13,5 +13,5 @@ export function changeHistory(way: Way): void {
   if (!runningCommand.outlivesHistory) runningCommand.end();
   if (sketchMode.active) commandServices.sketchQueue[way]();
   // The kernel gets these in the order in which the user has pressed, before whatever he hides or changes next.
-  else commandServices.sketchHistory.go(way);
+  else commandServices.goStep(way);
 }

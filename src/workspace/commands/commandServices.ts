@@ -19,10 +19,8 @@ export interface CommandServices {
   };
   /** Takes back the last change or makes it again, once all is made that the user has done in a sketch before. */
   sketchQueue: Record<'undo' | 'redo', () => void>;
-  sketchHistory: {
-    /** Goes through the kernel's steps at once. One of them may lead into a sketch. */
-    go(way: 'undo' | 'redo'): Promise<void>;
-  };
+  /** Takes a step of the kernel back or makes it again, at once. It may lead into a sketch. */
+  goStep(way: 'undo' | 'redo'): Promise<void>;
 }
 
 export let commandServices: CommandServices;

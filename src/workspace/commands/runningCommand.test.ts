@@ -38,7 +38,7 @@ beforeEach(() => {
     },
     sketchService: { editSketch() {}, sketchOK() {}, leaveIfLost() {}, toggleCmd() {} },
     sketchQueue: { undo() {}, redo() {} },
-    sketchHistory: { async go() {} },
+    async goStep() {},
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

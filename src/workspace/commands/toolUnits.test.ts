@@ -23,7 +23,7 @@ beforeEach(() => {
       toggleCmd: name => told.push(name),
     },
     sketchQueue: { undo() {}, redo() {} },
-    sketchHistory: { async go() {} },
+    async goStep() {},
   });
   onTestFinished(disposeWorkspace);
 });

@@ -84,10 +84,7 @@ export const editingCommands: Record<string, Command> = {
     const toggled = { ...curve, reference: !curve.reference };
     put(run, { ...sketch, curves: sketch.curves.map(other => (other === curve ? toggled : other)) });
   },
-  /**
-   * Each move is worked out from where the drag began, so the way that the finger takes doesn't count. One undo takes all
-   * of them back.
-   */
+  /** Each move is worked out from where the drag began, so the way that the finger takes doesn't count. */
   dragCurve: (run, { CurveId, SnapType, PickPnt, DragToPnt }) => {
     const at = reader(run);
     const { sketch } = openSketch(run);
@@ -100,16 +97,12 @@ export const editingCommands: Record<string, Command> = {
     const next = moved === grip.sketch ? sketch : withSame(sketch, moved);
     grips.delete(sketch);
     grips.set(next, grip);
-    run.continues ??= sketch !== grip.sketch;
     run.isHeld = true;
     put(run, next);
   },
   dragCurveEnd: run => {
     const { sketch } = openSketch(run);
-    const grip = grips.get(sketch);
     grips.delete(sketch);
-    // It may end what the same list has begun.
-    run.continues ??= grip !== undefined && grip.sketch !== sketch;
     run.isHeld = false;
     put(run, sketch);
   },

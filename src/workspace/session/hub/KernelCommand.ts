@@ -35,6 +35,11 @@ export class KernelCommand<Given extends Parameters = Parameters> {
     return new KernelCommand(this.Type, this.Hid, { ...this.#parameters, ...changed }, this.FeatureUUID);
   }
 
+  /** The same command as a part of something larger that the user does as one. */
+  within(deed: string): KernelCommand {
+    return new KernelCommand(this.Type, this.Hid, this.#parameters, deed);
+  }
+
   private check(value: unknown): unknown {
     if (typeof value === 'number' && !Number.isFinite(value)) this.#isSound = false;
     return value;

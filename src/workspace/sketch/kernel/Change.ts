@@ -21,19 +21,18 @@ export type Created = readonly ElementId[] | undefined;
 /** What follows from what the kernel has made, such as the constraints that hold a new shape together. */
 export type Sequel = (created: readonly ElementId[]) => Commands;
 
-/** What the user does as one. */
-export interface Deed {
+/** What the user does as one. The kernel makes one step of all commands that carry its id. */
+export class Deed {
+  readonly id = crypto.randomUUID().slice(-6);
   /** Counts the deeds. */
-  number?: number;
+  number = 0;
   /** How many steps the kernel could take back when it began. */
-  before?: number;
-  /** Something of it is left. */
-  lasts?: boolean;
+  before: number | undefined;
 }
 
 export interface ChangeOptions {
   sequel?: Sequel | undefined;
-  /** Changes of one deed are taken back together. Left out, it is a deed of its own. */
+  /** Left out, it is a deed of its own. */
   deed?: Deed;
 }
 
@@ -43,8 +42,6 @@ export class Change {
   readonly deed: Deed;
   /** Never settles if the user takes it back before the kernel knows of it. */
   readonly made: Promise<Created>;
-  /** The kernel has made nothing, nothing is left of that, or nothing has changed by it. */
-  isIdle = false;
   private isAnswered = false;
   private settle: (created: Created) => void = () => {};
   private readonly commands: () => Commands;
@@ -54,7 +51,7 @@ export class Change {
   private readonly settleTyped = cacheVariableManager.takeTyped();
 
   /** Commands for what is drawn already are given by a function, which is called when their turn comes. */
-  constructor(commands: Commands | (() => Commands), { sequel, deed = {} }: ChangeOptions = {}) {
+  constructor(commands: Commands | (() => Commands), { sequel, deed = new Deed() }: ChangeOptions = {}) {
     const isNew = typeof commands !== 'function';
     this.commands = isNew ? () => commands.map(bound) : commands;
     this.drafts = isNew ? draftsOf(commands) : [];
@@ -81,8 +78,7 @@ export class Change {
   }
 
   async run(): Promise<void> {
-    const steps = kernel.undoSteps;
-    this.deed.before ??= steps;
+    this.deed.before ??= kernel.undoSteps;
     const answer = await this.ask(this.isOpen ? this.commands() : []);
     this.settleTyped(answer?.outcome ?? 'refused');
     const created = answer?.outcome === 'accepted' ? addedIn(answer.reply) : undefined;
@@ -93,14 +89,13 @@ export class Change {
       if (this.drafts.length > 0) showDrafts();
     }
     await this.ask((created && this.sequel?.(created)) ?? []);
-    const isLeft = created?.length === 0 || created?.some(id => sketchManager.getElementById(id));
-    this.isIdle = !isLeft || kernel.undoSteps === steps;
     this.settle(created);
   }
 
   private async ask(commands: Commands): Promise<Answer | undefined> {
     if (commands.length === 0) return undefined;
-    return kernel.ask('sketch', [...commands, SketchCommands.getSketchData(2)], () => this.isOpen);
+    const all = [...commands, SketchCommands.getSketchData(2)].map(command => command.within(this.deed.id));
+    return kernel.ask('sketch', all, () => this.isOpen);
   }
 }
 

@@ -1,9 +1,7 @@
-// What undo takes back in a sketch, and redo makes again: what the user has done as one, which may be several steps of the
-// kernel.
+// What undo takes back in a sketch, and redo makes again. Each deed of the user is one step of the kernel.
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { Way } from '../../commands/changeHistory.ts';
 import { tellStep } from '../../commands/tellStep.ts';
-import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import type { Change, Deed } from './Change.ts';
@@ -26,13 +24,6 @@ class SketchHistory {
   private undone: Undone[] = [];
   /** The number of the newest deed that the kernel has made. What was taken back before it doesn't come again. */
   private newestMade = 0;
-  /**
-   * After so many steps the kernel is in the middle of a deed, or where a deed has left nothing. Undo and redo go on from
-   * there.
-   */
-  private readonly midway = new Set<number>();
-  /** The sketch to which those steps belong. */
-  private sketchId = sketchManager.sketchId;
 
   /** The number of the deed that an undo would take back. */
   get newest(): number {
@@ -43,7 +34,6 @@ class SketchHistory {
   begin(): void {
     this.done = [];
     this.undone = [];
-    this.midway.clear();
   }
 
   /** The document closes. */
@@ -53,28 +43,16 @@ class SketchHistory {
 
   /** The user has asked for a change. The first one begins the deed. */
   add(deed: Deed): void {
-    if (deed.number !== undefined) return;
+    if (deed.number) return;
     this.count += 1;
     deed.number = this.count;
     this.done.push(this.count);
   }
 
-  /** The kernel has answered a change, and shows by its steps what has become of the deed. */
-  settle({ deed, isIdle }: Change): void {
-    // The last move of a drag may have changed nothing any more.
-    deed.lasts ||= !isIdle;
-    const { before = 0, number = 0, lasts } = deed;
-    if (!lasts) this.done = this.done.filter(other => other !== number);
-    this.sketchId = sketchManager.sketchId;
-    // Where the kernel has made no step, what was taken back can still come again.
-    if (kernel.undoSteps > before) {
-      this.newestMade = Math.max(this.newestMade, number);
-      // An earlier change of the deed may have left nothing, so that undo would pass over the place where it began.
-      for (const steps of this.midway) if (steps >= before) this.midway.delete(steps);
-    }
-    // Where nothing is left of a change, undo passes over it to the one before.
-    for (let steps = lasts ? before + 1 : before; steps < kernel.undoSteps; steps += 1)
-      this.midway.add(steps);
+  /** The kernel has answered a change, and shows by its steps whether anything is left of the deed. */
+  settle({ deed: { number, before = 0 } }: Change): void {
+    if (kernel.undoSteps > before) this.newestMade = Math.max(this.newestMade, number);
+    else this.done = this.done.filter(other => other !== number);
   }
 
   /** The user takes back the newest deed. */
@@ -101,30 +79,19 @@ class SketchHistory {
   restore({ number }: Undone): void {
     if (number) this.done.push(number);
   }
-
-  /** Goes through the kernel's steps to the end of a deed. In a sketch, all that was done before has to be answered. */
-  async go(way: Way): Promise<void> {
-    while (this.isMidway(await goStep(way)));
-  }
-
-  private isMidway(reply: Message | undefined): boolean {
-    const isSketching = ModelDataReader.getSketchWorkState(reply) === true;
-    return isSketching && sketchManager.sketchId === this.sketchId && this.midway.has(kernel.undoSteps);
-  }
 }
 
 export const sketchHistory = new SketchHistory();
 
-/** Gives the kernel's answer if there was one. */
-async function goStep(way: Way): Promise<Message | undefined> {
+/** In a sketch, all that was done before has to be answered. */
+export async function goStep(way: Way): Promise<void> {
   const Commands = KernelCommands[way]();
   const answer = await kernel.ask('history', Commands);
   const { outcome, reply, isShared } = answer;
-  if (outcome !== 'accepted') return undefined;
+  if (outcome !== 'accepted') return;
   tellStep(way, answer);
   if (isShared && !isInSketch(reply))
     kernel.record({ OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '', Commands });
-  return reply;
 }
 
 /** The step led into a sketch, or changed one: leaving that sketch will be the recorded change. */

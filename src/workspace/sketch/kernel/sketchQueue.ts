@@ -5,7 +5,7 @@ import { pause } from '../../../common/pause.ts';
 import type { Way } from '../../commands/changeHistory.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { Change, type ChangeOptions, type Created, showDrafts } from './Change.ts';
-import { sketchHistory, type Undone } from './sketchHistory.ts';
+import { goStep, sketchHistory, type Undone } from './sketchHistory.ts';
 
 interface Entry {
   run(): Promise<unknown>;
@@ -45,7 +45,7 @@ class SketchQueue {
       this.show();
     } else {
       sketchHistory.takeBack();
-      this.enter({ run: () => sketchHistory.go('undo'), way: 'undo' });
+      this.enter({ run: () => goStep('undo'), way: 'undo' });
     }
   }
 
@@ -61,14 +61,14 @@ class SketchQueue {
     if (unsent?.isOpen) this.add(unsent);
     // The kernel doesn't know of the undo yet. Where the user hadn't changed anything, there may be nothing to undo either.
     else if (number && !unsent && this.lastWaiting?.way === 'undo') this.entries.pop();
-    else this.enter({ run: () => sketchHistory.go('redo'), way: 'redo' });
+    else this.enter({ run: () => goStep('redo'), way: 'redo' });
   }
 
   private async redoUnlessLost(last?: Undone): Promise<void> {
-    if (!last || sketchHistory.isLost(last)) return sketchHistory.go('redo');
+    if (!last || sketchHistory.isLost(last)) return goStep('redo');
     sketchHistory.restore(last);
     const { unsent } = last;
-    if (!unsent?.isOpen) return sketchHistory.go('redo');
+    if (!unsent?.isOpen) return goStep('redo');
     unsent.show();
     showDrafts();
     await unsent.run();

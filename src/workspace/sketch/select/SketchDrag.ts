@@ -9,7 +9,7 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Inferred, PickedPoint } from '../inference/Inferred.ts';
-import { type Deed, idNow } from '../kernel/Change.ts';
+import { Deed, idNow } from '../kernel/Change.ts';
 import { isDraft } from '../kernel/drafts.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
@@ -28,7 +28,7 @@ export class SketchDrag {
   /** Where the finger is. */
   private to: Vector3;
   private isWaiting = false;
-  private readonly deed: Deed = {};
+  private readonly deed = new Deed();
   /** What the kernel had made when the drag's turn came. */
   private before: ReadonlySet<ElementView> | undefined;
 
