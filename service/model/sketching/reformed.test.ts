@@ -54,10 +54,12 @@ it.each([
     client.edit(half ? twin : spline, half ? mirrored(points) : points, kind);
     expect([spline, twin].map(id => client.shown(id))).toEqual([shownAs(points), shownAs(mirrored(points))]);
     expect([others(), client.status]).toEqual([before, 'Normal']);
-    // They are still bound to each other.
-    client.change('addConstraint', { Type: FIXED, ...picks([axis]) });
+    // They are still bound to each other, and what they are mirrored at stays where it is.
     client.edit(spline, points.with(1, [25, 12]), kind);
-    expect(client.shown(twin)).toBe(shownAs(mirrored(points.with(1, [25, 12]))));
+    expect([twin, axis].map(id => client.shown(id))).toEqual([
+      shownAs(mirrored(points.with(1, [25, 12]))),
+      '0,-20 0,40',
+    ]);
   }
 });
 

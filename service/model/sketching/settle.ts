@@ -128,11 +128,12 @@ function moved(
   const equations = unknowns.equations(constraints);
   const leading = (kind: number) =>
     new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
-  const [centers, sources] = [leading(Kind.REGULAR), leading(Kind.OFFSET)];
-  // Rounded corners keep their radius, polygons their centre, and splines their form beside their offsets, unless something
-  // else demands it.
+  const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
+  // Rounded corners keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
+  // its axis, unless something else demands it.
   const isStiff = ({ id, kind }: SketchCurve, i: number) => {
     if (kind === 'arc') return i === 2;
+    if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
   };
   for (const { ease = () => 1, keeps } of ways(curves)) {

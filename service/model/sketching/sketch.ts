@@ -48,10 +48,15 @@ export type SketchData = {
 export const firstOf = ({ id, first, ...shape }: SketchCurve): Place =>
   first ?? { id, snap: roundOf(shape) ? Snap.CENTER : Snap.START };
 
+const isSamePlace = (a: Place, b?: Place) => a.id === b?.id && a.snap === b.snap && a.knot === b.knot;
+
+/** Whether it says the same, in whatever order the last two are named. An axis comes before what it mirrors. */
 export const bindsSame = (a: Constraint, b: Constraint): boolean =>
   a.type === b.type &&
   a.along === b.along &&
-  a.on.every(({ id, snap }, i) => id === b.on[i]?.id && snap === b.on[i]?.snap);
+  [b.on, [...b.on.slice(0, -2), ...b.on.slice(-2).reverse()]].some(on =>
+    a.on.every((place, i) => isSamePlace(place, on[i])),
+  );
 
 /** Whether it binds only pieces of the model around the sketch, which never move. */
 export const isAround = ({ on }: Constraint): boolean => on.every(({ outside }) => outside !== undefined);

@@ -32,7 +32,13 @@ const sizesOf = (run: Run, parameters: Parameters) =>
     sizeOf(run, isByAngle(parameters) ? parameters.Angle : parameters.Distance2),
   ] as const;
 
-/** The same, but a distance for which an arm is too short becomes half of that arm, so that something is left of it. */
+/** What clients propose before the user has chosen a distance. */
+const USUAL = 10;
+
+/**
+ * The same, but a distance that the user hasn't chosen and for which an arm is too short becomes half of that arm, so that
+ * something is left of it.
+ */
 function fitted(run: Run, parameters: Parameters): Parameters {
   const corner = cornerOf(run, parameters);
   const sizes = sizesOf(run, parameters);
@@ -44,8 +50,8 @@ function fitted(run: Run, parameters: Parameters): Parameters {
     return leaves(arm, start + side * wanted) ? 1 : (side > 0 ? 1 - start : start) / 2 / wanted;
   });
   const [first = 1, second = 1] = byAngle ? shares.map(() => Math.min(...shares)) : shares;
-  const shortened = (given: unknown, { value }: Driven, share: number) =>
-    share < 1 ? { variableValue: value * share, variableName: null } : given;
+  const shortened = (given: unknown, { value, variable }: Driven, share: number) =>
+    share < 1 && value === USUAL && !variable ? { variableValue: value * share, variableName: null } : given;
   return {
     ...parameters,
     Distance1: shortened(parameters.Distance1, sizes[0], first),
@@ -96,7 +102,7 @@ function createChamfer(run: Run, parameters: Parameters): void {
 
 export const chamferCommands: Record<string, Command> = {
   createChamferCurve: createChamfer,
-  /** It is made in a state that nobody keeps. Sizes that are too large come back smaller. */
+  /** It is made in a state that nobody keeps. A proposal that is too large comes back smaller. */
   previewChamferCurve: handlePreview((run, parameters) => {
     const trial = { ...run };
     createChamfer(trial, fitted(run, parameters));

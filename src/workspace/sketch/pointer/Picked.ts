@@ -4,6 +4,7 @@ import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
@@ -51,15 +52,19 @@ export function present(pick: Picked): Picked | undefined {
     ? elementManager.getElement(id)
     : sketchManager.getElementById(id);
   if (element === pick.element) return pick;
-  const same = touched === pick.element ? element : element && samePoint(element, touched);
+  const same = touched === pick.element ? element : element && samePoint(touched, pick.element, element);
   return element && same ? { ...pick, id: element.id, element, touched: same } : undefined;
 }
 
-/** A spline has several points of one type. */
-function samePoint({ curvePoints = [] }: Curve, { params, pntType }: PointOnCurve): ElementView | undefined {
-  const off = ({ params: { position } }: ElementView) =>
-    position?.distanceTo(params.position ?? position) ?? 0;
-  return curvePoints.filter(point => point.pntType === pntType).sort((a, b) => off(a) - off(b))[0];
+/** A spline has several points of one type. While none comes or goes, each keeps its place among them. */
+function samePoint(touched: PointOnCurve, ...curves: [before: Curve, now: Curve]): ElementView | undefined {
+  const [before = [], now = []] = curves.map(({ curvePoints = [] }) =>
+    curvePoints.filter(({ pntType }) => pntType === touched.pntType),
+  );
+  const { position } = touched.params;
+  return before.length === now.length
+    ? now[before.indexOf(touched)]
+    : now.find(({ params }) => position && params.position && isEqual(position, params.position));
 }
 
 export const presentOf = (picks: Picks): Picks => picks.flatMap(pick => present(pick) ?? []);

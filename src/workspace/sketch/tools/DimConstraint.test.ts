@@ -30,5 +30,5 @@ test('the way between two points of the model takes no size', async () => {
   selectionManager.addMultipleSelectElements(corners.slice(0, 2));
   expect(selectionManager.selectedElements).toHaveLength(2);
   begin('DimConstraint');
-  expect(runningTool().prompt).toBe('指定尺寸位置，或选择另一图元');
+  expect(runningTool().prompt).toBe('选择另一图元');
 });

@@ -115,6 +115,11 @@ export class DimConstraint extends ElementTool {
     return first !== undefined && (second !== undefined || hasSize(first));
   }
 
+  override get prompt(): string {
+    const isHalf = this.state.picks.length === 1 && !this.isComplete;
+    return isHalf ? '选择另一图元' : super.prompt;
+  }
+
   protected override refusal(pick: Picked, first?: Picked, second?: Picked): string | undefined {
     if (second) return '';
     if (isWhole(pick) && isSpline(pick.element)) return 'Sketch.warning4';
@@ -133,8 +138,11 @@ export class DimConstraint extends ElementTool {
     const isFurther =
       pick &&
       (picks.some(({ touched }) => touched === pick.touched) || this.refusal(pick, ...picks) === undefined);
-    if (isDimension(spot.element) && picks.length === 0) editDimension(spot.element);
-    else if (this.isComplete && !isFurther) this.place(spot.at);
+    if (isDimension(spot.element) && picks.length === 0) {
+      // A new dimension that comes meanwhile doesn't ask for its value.
+      this.choose([]);
+      editDimension(spot.element);
+    } else if (this.isComplete && !isFurther) this.place(spot.at);
     else super.pick(spot);
   }
 

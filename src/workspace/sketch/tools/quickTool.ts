@@ -1,4 +1,6 @@
 // Tools that do their work as soon as everything is picked: constraints, deleting, trimming.
+import type { Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
@@ -25,6 +27,8 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
     private readonly kernelPreview = new KernelPreview();
     /** The pick that the preview was made for. A finger that has hardly moved since needs no other. */
     private shown?: Picked;
+    /** Where the user has tapped for what isn't made yet, so that nothing shows of it. */
+    private readonly awaited = new Set<Vector3>();
 
     constructor() {
       super({ picks: [] });
@@ -44,14 +48,25 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
       }
     }
 
-    protected changed(picks: Picks): void {
-      if (picks.length > 0 && commands(...picks)) this.make(askFor(picks, commands, byPlace));
+    /** Whoever waits and taps there again means the same. */
+    protected override pick(spot: Spot): void {
+      const isThere = (place: Vector3) => place.distanceTo(fromXoy(spot.at)) <= 2 * (spot.reach ?? 0);
+      if (![...this.awaited].some(isThere)) super.pick(spot);
     }
 
-    private make(wanted: () => readonly KernelCommand[]): void {
+    protected async changed(picks: Picks): Promise<void> {
+      const [pick] = picks;
+      if (!pick || !commands(...picks)) return;
+      // Of two curves that are bound to each other, the second may be the first of the next two.
+      if (steps.length === 1) this.awaited.add(pick.point);
+      await this.make(askFor(picks, commands, byPlace));
+      this.awaited.delete(pick.point);
+    }
+
+    private make(wanted: () => readonly KernelCommand[]): Promise<unknown> {
       this.choose([]);
       this.shown = undefined;
-      this.kernelPreview.make(wanted);
+      return this.kernelPreview.make(wanted);
     }
 
     protected override hover(spot: Spot): void {
