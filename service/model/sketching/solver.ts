@@ -209,7 +209,7 @@ export class Freedom {
   }
 
   holds(quantity: Equation): boolean {
-    return this.rows(quantity).every(row => [...row.values()].every(share => Math.abs(share) <= FAINT));
+    return [...this.rows(quantity)].every(row => [...row.values()].every(share => Math.abs(share) <= FAINT));
   }
 
   /**
@@ -243,14 +243,14 @@ export class Freedom {
     return known;
   }
 
-  /** In free numbers only. */
-  private rows(equation: Equation): Sum[] {
-    return rowsOf([equation], this.numbers).map(({ reads, slopes }) => {
+  /** In free numbers only. Each row is worked out when its turn comes: those before it may have bound some of its numbers. */
+  private *rows(equation: Equation): Generator<Sum> {
+    for (const { reads, slopes } of rowsOf([equation], this.numbers)) {
       const row: Sum = new Map();
       const length = Math.hypot(...slopes) || 1;
       for (const [k, number] of reads.entries())
         addTo(row, this.bound.get(number) ?? new Map([[number, 1]]), (slopes[k] ?? 0) / length);
-      return row;
-    });
+      yield row;
+    }
   }
 }
