@@ -24,7 +24,7 @@ import {
   type State,
   withOpen,
 } from './state.ts';
-import { stepFrom, withSame } from './stepFrom.ts';
+import { isUnseen, stepFrom, withSame } from './stepFrom.ts';
 
 const PART = 1;
 
@@ -130,12 +130,14 @@ export class PartDocument {
   /** Goes to another state and tells what changed on the way. */
   change(next: State, Mode: string, { wholeSketch = false, deed = '', isHeld = false } = {}): PlainMessage {
     const before = this.state;
-    const continues = deed !== '' && before.open !== undefined && this.deeds.get(before.open) === deed;
-    const changed = stepFrom(before, next, known => this.contentOf(known));
-    const start = continues ? this.history.sketchBefore : undefined;
+    const contentOf = (state: State) => this.contentOf(state);
+    const isSameDeed = deed !== '' && before.open !== undefined && this.deeds.get(before.open) === deed;
+    const changed = stepFrom(before, next, contentOf);
+    const start = isSameDeed ? this.history.sketchBefore : undefined;
     // Nothing may be left of what the user has done, as of a size that turns out to say nothing new.
     const isBack = start && changed.open && withSame(start, changed.open) === start;
     const state = isBack ? { ...changed, open: start } : changed;
+    const continues = isSameDeed || isUnseen(before, state, contentOf);
     // The moves of a finger are kept when it lifts, though it changes nothing any more.
     if (state !== before || (this.isHeld && !isHeld))
       this.take({ way: 'go', user: this.history.user, state, continues }, isHeld);

@@ -67,8 +67,9 @@ export class PartHistory {
     const isSame = own?.current?.feature.key === open?.feature.key;
     const isChanged = !isSamePart(part, this.part.current);
     if (isChanged || !isSame) this.undone.get(this.part.current)?.delete(this.user);
-    if (isChanged) this.part.go(part);
-    if (isChanged && own?.current && !isSame) this.closed.set(part, own);
+    const closed = isSame ? continues && this.closed.get(this.part.current) : own?.current && own;
+    if (isChanged) this.part.go(part, continues && isSame);
+    if (isChanged && closed) this.closed.set(part, closed);
     if (!isSame || (isChanged && !open)) this.end(own);
     if (!open) return;
     const steps = (isSame && own) || new History<OpenSketch | null>(null);

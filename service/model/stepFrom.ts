@@ -1,7 +1,7 @@
 // What changes nothing is no step: an undo would take back nothing. So each new state is compared with the one before.
-import { differs } from './changes.ts';
+import { differs, variableChanges } from './changes.ts';
 import type { Content } from './content.ts';
-import type { State } from './state.ts';
+import { isSamePart, type State } from './state.ts';
 
 /** Takes over from the thing before whatever is still the same there. Where all of it is, that thing itself comes back. */
 export function withSame<T extends object>(before: T, next: T): T {
@@ -22,4 +22,12 @@ export function stepFrom(before: State, next: State, contentOf: (state: State) =
   const { shown, looks, names } = before;
   const isNoted = state !== before && withSame(before, { ...state, shown, looks, names }) === before;
   return isNoted && !differs(contentOf(before).entities, contentOf(state).entities) ? before : state;
+}
+
+/** Whether variables have come or gone that shape nothing yet: an undo would take back nothing that shows. */
+export function isUnseen(before: State, next: State, contentOf: (state: State) => Content): boolean {
+  const { variables, open } = before;
+  const isMore = next.open !== open || !isSamePart({ ...next, variables }, before);
+  if (isMore || variableChanges(variables, next.variables).ModVariables.length > 0) return false;
+  return !differs(contentOf(before).elements, contentOf(next).elements);
 }

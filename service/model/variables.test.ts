@@ -20,6 +20,8 @@ it('works out variables that are made of each other, each once', () => {
       `a${i}`,
       `a${i - 1} - (-a${i - 1}) + sin(30)*-a${i - 1} - a${i - 1}/2`,
     );
+  // Nobody would see an undo of that.
+  expect(document.history.steps.UndoStepNum).toBe(0);
   expect(assign(document, 'assignVariable', 'a0', '-2')).toEqual([0, -2]);
   expect(document.state.variables.at(-1)).toMatchObject({ VariableName: 'a40', SystemValue: -2 });
   // A variable can't be made of itself.

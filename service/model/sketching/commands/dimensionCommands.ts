@@ -1,7 +1,7 @@
 // Dimensions: previewed while their text follows the finger, then made, moved and changed.
 import { differs } from '../../changes.ts';
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
-import type { State } from '../../state.ts';
+import { keyOf, type State } from '../../state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
 import { minus, type Vec2 } from '../flat.ts';
@@ -60,7 +60,7 @@ const lastGivesWay =
 /** Variables may have changed since the sketch was closed. */
 export function drivenAnew({ variables }: State, sketch: SketchData): SketchData {
   const driven = sketch.constraints.flatMap((one): Constraint[] => {
-    const variable = variables.find(({ VariableName }) => VariableName === one.variable?.VariableName);
+    const variable = variables.find(known => one.variable && keyOf(known) === keyOf(one.variable));
     if (!variable) return [];
     const now = { ...one, variable, value: variable.SystemValue ?? 0 };
     return differs(now, one) ? [now] : [];

@@ -105,7 +105,5 @@ function keep({ unit = 'mm', variable, isNegative }: AskedValue, text: string, v
   const [expression, systemValue] = isTurned ? [`-(${typed})`, -value] : [typed, value];
   const held = heldExpression(variable);
   const known = held?.expression === expression ? held : variableManager.getVariableByFullName(expression);
-  return (
-    known?.variableName ?? cacheVariableManager.express({ expression, systemValue, ...kinds[unit] }, held)
-  );
+  return known?.variableName ?? cacheVariableManager.express({ expression, systemValue, ...kinds[unit] });
 }

@@ -1,41 +1,31 @@
-import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { changeDocument } from '../changeDocument.ts';
 import type { Variable } from './Variable.ts';
 import { VariableCommands } from './VariableCommands.ts';
 import { variableManager } from './variableManager.ts';
 
-const { createVariable, editVariable, deleteVariable } = VariableCommands;
+const { createVariable, deleteVariable } = VariableCommands;
 
 /** The names of variables that hold an expression which the user has typed for a single value. */
 const expressionName = /expression(\d+)/;
 
 /**
- * What the user has done to the variables by typing expressions. It is recorded when the panel is confirmed or the sketch
- * takes the value. It is undone when the next command begins without that.
+ * The variables that the user has made by typing expressions. They are recorded when the panel is confirmed or the sketch
+ * takes the value, and deleted when the next command begins without that.
  */
 class CacheVariableManager {
-  /** Made by the panel. */
-  cacheVariableList: Variable[] = [];
-  /** Changed by the panel: as they were before. */
-  oldInfoList: Variable[] = [];
+  cacheVariableList: readonly Variable[] = [];
 
   /**
-   * Has the kernel keep an expression, and gives the name of the variable that stands for it from now on: the one that has
-   * held the value's expression so far, or a new one.
+   * Has the kernel keep an expression, and gives the name of the variable that stands for it. Each has its own, which never
+   * changes: an undo leads back to it, and other values may have it too.
    */
-  express(
-    wanted: Pick<Variable, 'expression' | 'systemValue' | 'variableType' | 'variableUnit'>,
-    held?: Variable,
-  ): string {
-    const variableName = held?.variableName ?? `expression${this.getNewExpressionIndex()}`;
+  express(wanted: Pick<Variable, 'expression' | 'systemValue' | 'variableType' | 'variableUnit'>): string {
+    const variableName = `expression${this.getNewExpressionIndex()}`;
     const made = { ...wanted, variableName, variableValue: wanted.systemValue, variableDescription: '' };
-    const isNamed = (other: Variable) => other.variableName === variableName;
-    if (!held || this.cacheVariableList.some(isNamed))
-      this.cacheVariableList = [...this.cacheVariableList.filter(other => !isNamed(other)), made];
-    else if (!this.oldInfoList.some(isNamed)) this.oldInfoList.push(held);
+    this.cacheVariableList = [...this.cacheVariableList, made];
     const answered = variableManager.promise(made);
-    changeDocument(held ? editVariable(made) : createVariable(made), () => undefined).then(answered);
+    changeDocument(createVariable(made), () => undefined).then(answered);
     return variableName;
   }
 
@@ -51,11 +41,11 @@ class CacheVariableManager {
    * become of the change. It records the variables, or undoes them after a refusal.
    */
   takeTyped(): (outcome: Answer['outcome']) => void {
-    const { cacheVariableList, oldInfoList } = this;
+    const { cacheVariableList } = this;
     this.reset();
     return outcome => {
-      if (outcome === 'accepted') record(cacheVariableList, oldInfoList);
-      if (outcome === 'refused') undo(cacheVariableList, oldInfoList);
+      if (outcome === 'accepted') record(cacheVariableList);
+      if (outcome === 'refused') undo(cacheVariableList);
     };
   }
 
@@ -70,29 +60,22 @@ class CacheVariableManager {
   /** Forgets it all and changes nothing. */
   reset(): void {
     this.cacheVariableList = [];
-    this.oldInfoList = [];
   }
 }
 
-function record(made: readonly Variable[], changed: readonly Variable[]): void {
-  const step = (OperationType: string, OperationTarget: string, Commands: readonly KernelCommand[]) =>
-    kernel.record({ OperationType, OperationTarget, Commands });
+function record(made: readonly Variable[]): void {
   for (const variable of made)
-    step('CreateVariable', `${variable.variableName} = ${variable.expression}`, createVariable(variable));
-  for (const old of changed) {
-    const now = variableManager.getVariableByFullName(old.variableName);
-    if (now && now.expression !== old.expression)
-      step('AssignVariable', `new expression : ${now.expression}; `, editVariable(now));
-  }
+    kernel.record({
+      OperationType: 'CreateVariable',
+      OperationTarget: `${variable.variableName} = ${variable.expression}`,
+      Commands: createVariable(variable),
+    });
 }
 
-function undo(made: readonly Variable[], changed: readonly Variable[]): void {
-  const step = (commands: readonly KernelCommand[]) => changeDocument(commands, () => undefined);
+function undo(made: readonly Variable[]): void {
   // The kernel may have refused to make it, which the user has read.
   const isThere = ({ variableName }: Variable) => variableManager.getVariableByFullName(variableName);
-  for (const variable of made.filter(isThere)) step(deleteVariable(variable));
-  for (const { variableName, expression, variableValue } of changed)
-    step(editVariable({ variableName, expression, variableValue: Number(variableValue).toFixed(3) }));
+  for (const variable of made.filter(isThere)) changeDocument(deleteVariable(variable), () => undefined);
 }
 
 /** The variable of that name, if it was made for an expression that the user has typed. */

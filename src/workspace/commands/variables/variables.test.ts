@@ -79,15 +79,14 @@ it('keeps a typed expression as a variable: for good once it is confirmed, else 
   await type('20', 'expression0');
   await type('5*4', 'expression0');
   await type('3*3');
+  // What was taken earlier stays: an undo leads back to it.
   expect(taken.slice(2)).toEqual([
     [20, ''],
-    [20, 'expression0'],
-    [9, 'expression2'],
+    [20, 'expression2'],
+    [9, 'expression3'],
   ]);
   runningCommand.begin('Hole');
-  await until(() =>
-    expect(values()).toEqual([...before, ['expression0', '14.00000'], ['expression1', '7.00000']]),
-  );
+  await until(() => expect(values()).toEqual([...before, ['expression0', 14], ['expression1', 7]]));
 
   await type('expression0 / 4', '', false);
   expect(taken.at(-1)).toEqual([3.5, '']);
