@@ -95,8 +95,13 @@ test('loading a document anew gets past a lapsed session, by itself or by way of
   expect(await button(page, '刷新页面').count()).toBe(0);
 });
 
-test('another user who signs in after a lapse finds nothing of the one before', async ({ app }) => {
+test('another user who signs in after a lapse finds nothing of the one before, in no tab', async ({
+  app,
+}) => {
   const page = await inFolder(app);
+  const other = await page.context().newPage();
+  await other.goto(app.address);
+  await other.getByText('减速器系列').waitFor();
   app.data.sessions.clear();
   await page.clock.install();
   // The phone has slept: time has passed, but no timer has run.
@@ -107,6 +112,8 @@ test('another user who signs in after a lapse finds nothing of the one before', 
   expect(await page.locator('[data-route]').count()).toBe(1);
   await page.getByText('我的', { exact: true }).last().click();
   await page.getByText('周敏').waitFor();
+  await other.getByText('减速器系列').waitFor({ state: 'detached' });
+  await other.getByText('供应商来图').waitFor();
 });
 
 test('a service in trouble sends nobody to the sign-in, however long it lasts', async ({ app }) => {

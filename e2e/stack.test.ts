@@ -46,6 +46,13 @@ test('a thumb at the edge goes back one step, and only when it swipes level over
   await soon(async () => expect(await title.innerText()).toBe('减速器系列'));
   await swipe();
   await onScreen(page, 'Home');
+
+  // The browser's list of entries leads further at once.
+  await page.getByText('减速器系列').click();
+  await top(page).getByText('图纸归档').click();
+  await soon(async () => expect(await title.innerText()).toBe('图纸归档'));
+  await page.evaluate(() => history.go(-2));
+  await onScreen(page, 'Home');
 });
 
 test('a quick swipe from the edge goes back however short it is, and a finger that thinks better of it does not', async ({

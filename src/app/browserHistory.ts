@@ -25,10 +25,19 @@ export function followBrowserHistory(navigation: Navigation): () => void {
   }
 
   function travelled(): void {
-    const asked = travelling;
+    if (!travelling) pressBackTo(position());
     travelling = false;
-    if (!asked && position() < navigation.depth) navigation.pressBack();
     settle();
+  }
+
+  /** An entry further back stands for several presses. One that leaves everything standing is the last. */
+  function pressBackTo(depth: number): void {
+    travelling = true;
+    let before = Number.POSITIVE_INFINITY;
+    while (depth < navigation.depth && navigation.depth < before) {
+      before = navigation.depth;
+      navigation.pressBack();
+    }
   }
 
   history.replaceState({ depth: 0 }, '');

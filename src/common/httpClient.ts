@@ -27,6 +27,9 @@ export class SessionEnded extends Error {}
 /** Whether a request has failed because the service has answered no. Otherwise it can be asked again. */
 export const isAnswer = (error: unknown): boolean => error instanceof Refusal && !(error instanceof Trouble);
 
+/** Whether what the request is about is there no longer, or not for this user. */
+export const isGone = (error: unknown): boolean => error instanceof Outdated || error instanceof Denied;
+
 function refusalOf({ code, message }: Partial<ApiReply>, usual = ''): Refusal {
   const words = message || usual;
   // Gateways answer without a code.

@@ -23,16 +23,23 @@ export function useWindow(
   // The last measured lines. When a list that is scrolled far down becomes short, no row is drawn that could be
   // measured.
   const known = useRef<Lines>(undefined);
+  /** The lines as they are drawn. */
+  const drawn = useRef<Lines>(undefined);
+  /** The row at the top, with the share of it that is out of sight. It stays there when the phone is turned. */
+  const topRow = useRef(0);
 
   const measure = useCallback(() => {
     known.current = linesOf(grid.current) ?? known.current;
     if (!scroller.current || !known.current) return;
     const { scrollTop, clientHeight } = scroller.current;
-    const { pitch } = known.current;
+    const { pitch, columns } = known.current;
+    const isDrawn = drawn.current?.pitch === pitch && drawn.current.columns === columns;
+    if (isDrawn) topRow.current = (scrollTop / pitch) * columns;
+    const topLine = topRow.current / columns;
     const next = {
       ...known.current,
-      first: Math.max(0, Math.floor(scrollTop / pitch / block) - 1) * block,
-      last: (Math.ceil((scrollTop + clientHeight) / pitch / block) + 1) * block,
+      first: Math.max(0, Math.floor(topLine / block) - 1) * block,
+      last: (Math.ceil((topLine + clientHeight / pitch) / block) + 1) * block,
     };
     setShown(old =>
       Object.entries(next).every(([key, value]) => old[key as keyof Shown] === value) ? old : next,
@@ -53,8 +60,14 @@ export function useWindow(
     };
   }, [scroller, measure]);
 
+  const { first, last, pitch, gap, columns } = shown;
+  useLayoutEffect(() => {
+    drawn.current = { pitch, gap, columns };
+    scroller.current?.scrollTo(0, (topRow.current / columns) * pitch);
+  }, [scroller, pitch, gap, columns]);
+
   // The list has its height once a row was measured.
-  const isMeasured = shown.pitch > 0;
+  const isMeasured = pitch > 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each wish is fulfilled once
   useLayoutEffect(() => {
     if (!sought || !scroller.current || !known.current || !isMeasured) return;
@@ -65,7 +78,6 @@ export function useWindow(
     if (!isInSight) scroller.current.scrollTo(0, top - pitch / 2);
   }, [sought, isMeasured]);
 
-  const { first, last, pitch, gap, columns } = shown;
   return {
     from: first * columns,
     to: last * columns,

@@ -26,7 +26,7 @@ function readBin(): Source<ProjectItem, FolderItem> {
   return {
     async more() {
       if (!foldersEnded) {
-        const folders = await folderPages.more();
+        const { rows: folders } = await folderPages.more();
         waiting.push(...folders);
         foldersEnded = folders.length < pageSize;
         if (folders.length > enoughFolders) return { folders: waiting.splice(0), rows: [] };
@@ -43,9 +43,9 @@ async function getProjectPage(page: number): Promise<Page<ProjectItem>> {
   return { ...found, last: found.rows.length < pageSize };
 }
 
-async function getFolderPage(page: number): Promise<FolderItem[]> {
+async function getFolderPage(page: number): Promise<Page<FolderItem>> {
   const found = expectList<FolderItem>(await httpClient.get(`/getrecyclefolders/${page}/${pageSize}`));
-  return found.map(({ id, folderName, lastEditTime, createUserName, ownerName }) =>
+  const rows = found.map(({ id, folderName, lastEditTime, createUserName, ownerName }) =>
     FolderItem.builder()
       .setId(id)
       .setFolderName(folderName)
@@ -54,6 +54,7 @@ async function getFolderPage(page: number): Promise<FolderItem[]> {
       .setOwnerName(ownerName)
       .build(),
   );
+  return { rows };
 }
 
 export function operate(item: BasicItem, type: RecycleBinOperateType): Promise<ApiReply> {

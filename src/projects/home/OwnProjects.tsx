@@ -35,10 +35,7 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true 
 
   const importDoc = () => imports.current?.checkImport(() => newProjectImporter.importDoc(folderCode));
 
-  function created() {
-    list.showNew();
-    search?.refresh();
-  }
+  const created = () => Promise.all([list.showNew(), search?.refresh()]);
 
   const renderRow = useCallback(
     (row: ListedItem) => (

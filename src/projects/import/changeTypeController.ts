@@ -1,5 +1,5 @@
 // Follows a conversion on the service until it ends, and tells the banners and the lists.
-import { type ApiReply, expectRecord, formOf, httpClient } from '../../common/httpClient.ts';
+import { type ApiReply, expectRecord, formOf, httpClient, isGone } from '../../common/httpClient.ts';
 import { say } from '../../common/notice.ts';
 import { pause } from '../../common/pause.ts';
 import { getStampTime, type ServiceTime } from '../../common/time.ts';
@@ -108,7 +108,8 @@ export class ChangeTypeController {
       asked += 1;
       if (asked - heard > patience.silence || asked > patience.conversion) return this.giveUp(project);
       const answer = httpClient.post<Result>('/getDocConvertResultById', form, true);
-      const result = await answer.then(expectRecord).catch(warn);
+      // Whoever deletes the document waits for it no longer.
+      const result = await answer.then(expectRecord).catch(error => (isGone(error) ? null : warn(error)));
       // Several questions may be open at once. Only the first answer that ends the conversion counts.
       if (result === undefined || this.timer !== timer) return;
       heard = asked;

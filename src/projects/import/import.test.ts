@@ -243,6 +243,15 @@ test('a question that is refused or cut off is asked again, and the conversion e
   await counted();
 });
 
+test('a project that is deleted while it is converted ends its import, and stays away', async () => {
+  const reply = { code: 404, message: '文档不存在' };
+  service.server.faults.push({ path: '/getDocConvertResultById', reply });
+  choose('part.step');
+  await newProjectImporter.importDoc('0');
+  await until(() => expect(notices).toContain('updateList'));
+  expect(projectManager.projectList).toEqual([]);
+});
+
 test('nothing of an import reaches the next user', async () => {
   service.server.faults.push({ path: '/importPdfAsProject', delay: 50 });
   choose('notes.pdf');

@@ -11,19 +11,24 @@ export type Page<Item, Folder = never> = {
 };
 
 export type Source<Item, Folder = never> = {
-  more(): Promise<Page<Item, Folder>>;
+  /** The next page. The first one may have about `count` rows, for a list that is read anew. */
+  more(count?: number): Promise<Page<Item, Folder>>;
+  /** Few enough rows that a user who sorts them can have all of them. */
+  readonly isShort?: boolean;
   /** Called when a row was deleted on the service. */
   lose?(row: Item | Folder): void;
 };
 
 /** A list that the service gives out in pages. */
-export class Pages<Read> {
-  private readonly read: (page: number) => Promise<Read>;
+export class Pages<Read extends { rows: readonly unknown[] }> {
+  private readonly read: (page: number, size: number) => Promise<Read>;
+  readonly isShort: boolean;
   private readonly size: number;
   private next = 0;
   private lost = 0;
 
-  constructor(size: number, read: (page: number) => Promise<Read>) {
+  constructor(size: number, read: (page: number, size: number) => Promise<Read>, isShort = false) {
+    this.isShort = isShort;
     this.size = size;
     this.read = read;
   }
@@ -32,11 +37,12 @@ export class Pages<Read> {
    * When rows have been deleted, later ones have moved up into pages that were already read. These pages are read
    * again, or the rows would be missing.
    */
-  async more(): Promise<Read> {
-    const { lost } = this;
-    const page = Math.max(0, this.next - Math.ceil(lost / this.size));
-    const read = await this.read(page);
-    this.next = page + 1;
+  async more(count = 0): Promise<Read> {
+    const { lost, size } = this;
+    const page = Math.max(0, this.next - Math.ceil(lost / size));
+    const read = await this.read(page, page === 0 ? Math.max(1, Math.ceil(count / size)) * size : size);
+    // The service may give fewer rows at once than it was asked for.
+    this.next = page + Math.max(1, Math.ceil(read.rows.length / size));
     this.lost -= lost;
     return read;
   }

@@ -31,7 +31,7 @@ test('a level comes page by page until nothing is left, and an empty page allows
 
 test('a refresh brings as many rows as there were, and none of a folder that somebody has deleted', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  const { data } = await signedInService();
+  const { server, data } = await signedInService();
   const [folder] = data.folders.filter(({ ownerId }) => ownerId === '1');
   const [sample] = inside(data);
   if (!folder || !sample) throw new Error('no samples');
@@ -46,7 +46,9 @@ test('a refresh brings as many rows as there were, and none of a folder that som
   await list.loadMore();
   const before = ids(list);
   data.projects = many.slice(1);
+  const asked = server.log.length;
   await list.refresh();
+  expect(server.log.slice(asked).filter(path => path.includes('/myprojects/'))).toHaveLength(1);
   expect([before.length, ids(list)]).toEqual([20, many.slice(1, 21).map(({ id }) => id)]);
   await list.refresh('fromTop');
   expect(ids(list)).toHaveLength(10);
@@ -239,7 +241,7 @@ test('the chosen order holds for other levels and after a refresh', async () => 
 });
 
 test('sorting puts the greatest first unless it ascends, and folders keep their order without the field', async () => {
-  await signedInService();
+  const { data } = await signedInService();
   const list = newList();
   await list.open();
   const folders = list.state.folders;
@@ -248,6 +250,8 @@ test('sorting puts the greatest first unless it ascends, and folders keep their 
   expect(times).toEqual([...times].sort((a, b) => b - a));
   list.sort('projectName', true);
   expect(list.state.folders).toEqual(folders);
+  // Those that were not loaded belong between the others.
+  await until(() => expect(list.state.rows).toHaveLength(inside(data).length));
   const names = list.state.rows.map(({ projectName }) => projectName);
   expect(names).toEqual([...names].sort());
 });

@@ -1,6 +1,6 @@
 // The rows of one list: all folders, then the projects page by page. When the user opens another folder, searches for
 // another text or refreshes, the answers to earlier requests are dropped.
-import { Denied, Outdated } from '../../common/httpClient.ts';
+import { isGone } from '../../common/httpClient.ts';
 import { LoadedState } from '../../common/LoadedState.ts';
 import { reasonOf } from '../../common/notice.ts';
 import type { Sought } from '../../common/useWindow.ts';
@@ -34,6 +34,9 @@ type ListState<Item, Folder> = {
  * "fromTop" is for one who looks at the first rows: they are there after one page.
  */
 type Manner = 'quietly' | 'fromTop';
+
+/** More rows than a short list has. */
+const everything = 1000;
 
 export class RowList<Item extends Row, Folder extends Row = never> extends LoadedState<
   ListState<Item, Folder>
@@ -76,7 +79,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   /** Loads the list again after something was created, and scrolls to it. */
   showNew(): Promise<void> {
     this.known = new Set(this.keys);
-    return this.refresh('fromTop');
+    return this.refresh();
   }
 
   /** Drops the rows and every answer under way. */
@@ -139,12 +142,13 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   }
 
   /**
-   * Sorts the rows that are loaded, and from now on the first page of each level. Later pages are added below in the
-   * service's order.
+   * Sorts the rows that are loaded, and from now on those of each level. Where others may follow, they are read first:
+   * they belong between these. A long list gets later pages below, in the service's order.
    */
   sort(field: string, ascending: boolean): void {
     const [folders, rows] = OrderHelper.sortList(this.state.folders, this.state.rows, field, ascending);
     this.set({ order: { field, ascending }, folders, rows, sought: { place: 0 } });
+    if (this.source.isShort) this.refresh();
   }
 
   /** Tells the rows apart, in the order in which they are shown. A folder and a project may have the same id. */
@@ -177,7 +181,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     this.set({ asked: true, ...(isQuiet ? { activity: 'refreshing' } : { activity, failed: undefined }) });
     const source = this.from();
     const { changes } = this;
-    const count = manner === 'fromTop' ? 0 : this.state.rows.length;
+    const isWhole = source.isShort && this.state.order !== undefined;
+    const count = isWhole ? everything : manner === 'fromTop' ? 0 : this.state.rows.length;
     const pages = await this.ask(this.read(source, count), error => {
       this.set({ activity: 'none' });
       this.fail(error, manner);
@@ -197,7 +202,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   /** Goes on until there are `count` rows, or no more. */
   private async read(source: Source<Item, Folder>, count: number): Promise<Page<Item, Folder>[]> {
     const { signal } = this.current;
-    const pages = [await source.more()];
+    const pages = [await source.more(count)];
     const isEnough = () => pages.flatMap(({ rows }) => rows).length >= count;
     const isEnd = ({ rows, last }: Page<Item, Folder>) => last || rows.length === 0;
     while (!isEnough() && !pages.some(isEnd) && !signal.aborted) pages.push(await source.more());
@@ -206,7 +211,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
 
   private fail(error: unknown, manner?: Manner): void {
     // Somebody has deleted the folder with all that was in it, or shares it no longer.
-    if (error instanceof Outdated || error instanceof Denied) this.set({ folders: [], rows: [] });
+    if (isGone(error)) this.set({ folders: [], rows: [] });
     const { isEmpty, state } = this;
     const told = state.failed ? state.reason : '';
     const isToldAlready = manner === 'quietly' && !isEmpty;

@@ -80,7 +80,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
           </ul>
         </div>
         <div ref={end} className={styles.footer}>
-          {activity === 'more' ? (
+          {activity === 'more' || (activity === 'refreshing' && !list.isEmpty) ? (
             <Busy text={texts.more} />
           ) : failed === 'more' ? (
             <button type="button" onClick={() => list.loadMore()}>

@@ -51,6 +51,14 @@ test('a swipe from a button that is told as one movement opens the row', () => {
   expect(places.at(-1)).toBe(-150);
 });
 
+test('a finger that turns back leaves no row half open', () => {
+  const { gesture, places } = row('a');
+  gesture.begin({ x: 200, y: 100 }, true);
+  for (const x of [240, 205]) gesture.drag({ x, y: 104 });
+  gesture.end({ x: 205, y: 104 });
+  expect(places.at(-1)).toBe(0);
+});
+
 test('a list that scrolls takes the touch away and the row goes back', () => {
   const { gesture, places } = row('a');
   gesture.begin({ x: 200, y: 100 }, false);

@@ -53,10 +53,11 @@ export class SwipeGesture {
     // A busy phone tells a quick swipe as one movement, with which the row has only just taken the touch.
     const dx = point.x - (this.began?.x ?? point.x);
     if (this.taken && !this.isIdle(dx)) this.setPosition(dx);
+    else this.cancel();
     this.origin = undefined;
   }
 
-  /** Called when the list scrolls instead. The row returns to where it was. */
+  /** Called when the finger has come back, or the list scrolls instead. The row returns to where it was. */
   cancel(): void {
     if (this.taken) this.move(this.startX);
     this.origin = undefined;

@@ -18,12 +18,16 @@ type LevelSource = Source<ProjectRecord, FolderRecord>;
 
 /** The user's own folders in one piece, the projects page by page. */
 export const loadOwn = (folderCode: string | number) => (): LevelSource =>
-  new Pages(pageSize, page => (page === 0 && takeEarly(folderCode)) || readOwn(folderCode, page));
+  new Pages(
+    pageSize,
+    (page, size) => (page === 0 && takeEarly(folderCode)) || readOwn(folderCode, page, size),
+    true,
+  );
 
-async function readOwn(folderCode: string | number, page: number) {
+async function readOwn(folderCode: string | number, page: number, size?: number) {
   const [folders, projects] = await Promise.all([
     page === 0 ? getFolders(folderCode) : undefined,
-    getMyProjects(folderCode, page),
+    getMyProjects(folderCode, page, size),
   ]);
   return { folders, ...projects };
 }

@@ -25,16 +25,20 @@ export async function getSharedFolders(code: string | number): Promise<FolderRec
   return expectList(await httpClient.get(`/sharedfolders/${code}`));
 }
 
-export async function getMyProjects(code: string | number, page: number): Promise<Page<ProjectRecord>> {
-  return projectsOf(await httpClient.post(`/myprojects/${code}?pageNum=${page}&pageSize=${pageSize}`));
+export async function getMyProjects(
+  code: string | number,
+  page: number,
+  size = pageSize,
+): Promise<Page<ProjectRecord>> {
+  return projectsOf(await httpClient.post(`/myprojects/${code}?pageNum=${page}&pageSize=${size}`));
 }
 
 export async function getSharedProjects(code: string | number): Promise<Page<ProjectRecord>> {
   return projectsOf(await httpClient.get(`/sharedprojects/${code}`));
 }
 
-export async function getPublicProjects(page: number): Promise<Page<ProjectRecord>> {
-  return projectsOf(await httpClient.post(`/publicprojects?pageNum=${page}&pageSize=${pageSize}`));
+export async function getPublicProjects(page: number, size: number): Promise<Page<ProjectRecord>> {
+  return projectsOf(await httpClient.post(`/publicprojects?pageNum=${page}&pageSize=${size}`));
 }
 
 function projectsOf(reply: unknown): Page<ProjectRecord> {
