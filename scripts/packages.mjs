@@ -1,7 +1,7 @@
 // Installs what a fresh clone lacks, so that every command of the project works at once. An older Node.js gets no further
 // than this file: the packages would fail there with an error that doesn't name it.
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
@@ -9,6 +9,14 @@ process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 if (!isFolderFit(/[#?]/, 'This')) process.exit(1);
 
 const read = path => (existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {});
+
+// Packages go there, and the tools keep files of their own among them.
+try {
+  accessSync(existsSync('node_modules') ? 'node_modules' : '.', constants.W_OK);
+} catch {
+  console.error(`You may not write in ${process.cwd()}: copy the project to a folder of your own.`);
+  process.exit(1);
+}
 
 const needed = read('package.json').engines.node.replace('>=', '');
 if (process.versions.node.localeCompare(needed, undefined, { numeric: true }) < 0) {

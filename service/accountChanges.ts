@@ -89,19 +89,20 @@ function profilePaths(server: LocalServer, data: Data): void {
   });
 
   onForm('account/bindphonenumber', 'session', (user, { phoneNumber = '', verificationCode }) => {
+    // Another number takes the place of this one only with a proof of it.
+    if (user.phoneNumber) return expired();
     if (!redeemCode(data, 'phonenumberbind', phoneNumber, verificationCode)) return wrongCode();
     user.phoneNumber = phoneNumber;
   });
 
-  onForm('account/checkchangephonenumbercode', 'session', (_, { oldPhoneNumber = '', code }) => {
-    if (!redeemCode(data, 'phonenumberunbind', oldPhoneNumber, code)) return wrongCode();
-    return ok(permit(data, oldPhoneNumber));
+  onForm('account/checkchangephonenumbercode', 'session', ({ phoneNumber }, { code }) => {
+    if (!redeemCode(data, 'phonenumberunbind', phoneNumber, code)) return wrongCode();
+    return ok(permit(data, phoneNumber));
   });
 
-  onForm('account/changephonenumberbytoken', 'session', (user, fields) => {
-    const { newPhoneNumber = '', oldPhoneNumber, code, token } = fields;
+  onForm('account/changephonenumberbytoken', 'session', (user, { newPhoneNumber = '', code, token }) => {
     if (!redeemCode(data, 'phonenumberbind', newPhoneNumber, code)) return wrongCode();
-    if (!redeemPermit(data, token, oldPhoneNumber)) return expired();
+    if (!redeemPermit(data, token, user.phoneNumber)) return expired();
     user.phoneNumber = newPhoneNumber;
   });
 }
@@ -178,14 +179,14 @@ function closurePaths(server: LocalServer, data: Data): void {
   onForm(
     'account/closeAccount',
     'session',
-    (user, { checkMode = '', credential = '', thirdPartySymbol = '' }) => {
-      const proofs: Record<string, () => boolean> = {
+    async (user, { checkMode = '', credential = '', thirdPartySymbol = '' }) => {
+      const proofs: Record<string, () => boolean | Promise<boolean>> = {
         1: () => redeemCode(data, 'accountclosedmode', user.phoneNumber, credential),
         2: () => isPassword(encipher(credential), user.password),
         3: () => user.thirdParties[thirdPartySymbol] === credential,
         4: () => credential.toUpperCase() === pictureCode,
       };
-      const proves = Object.hasOwn(proofs, checkMode) && proofs[checkMode]?.();
+      const proves = Object.hasOwn(proofs, checkMode) && (await proofs[checkMode]?.());
       if (!proves) return refuse(400, '验证失败');
       deleteUser(data, user);
     },

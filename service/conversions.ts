@@ -5,7 +5,7 @@ import { formatOf, isArchive } from './cad/formats.ts';
 import { keepModel } from './cad/kept.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
-import { findDocument, showInProject } from './documents.ts';
+import { findDocument } from './documents.ts';
 import { filesOf } from './files.ts';
 import { Refusal } from './model/command.ts';
 import { nameOfFile } from './names.ts';
@@ -30,15 +30,25 @@ export function beginConversion(data: Data, user: User, document: ProjectDocumen
 export const conversionOf = (data: Data, documentId: string): Task | undefined =>
   data.tasks.find(task => task.type === 'CONVERTING' && task.documentId === documentId);
 
+/** Whether a model could not be converted. */
+export function hasFailed(data: Data, { id, documentType }: ProjectDocument): boolean {
+  const task = conversionOf(data, id);
+  return documentType === 'ToConvertDocument' && !(task && isUndone(task));
+}
+
+/** Whether a drawing is still being made, or could not be. */
+export const lacksSheet = ({ documentType, imported }: ProjectDocument): boolean =>
+  documentType === 'DrawingDocument' && !imported;
+
 /** For users who open a document that has no model or no sheet yet. */
 export function whyNotOpen(data: Data, documentId = ''): string | undefined {
-  const { documentType, imported } = findDocument(data, documentId) ?? {};
-  if (documentType === 'DrawingDocument' && !imported)
-    return '工程图正在生成或生成失败，请稍后再打开或重新创建';
-  if (documentType !== 'ToConvertDocument') return undefined;
-  const task = conversionOf(data, documentId);
-  if (task && isUndone(task)) return '文件正在转换，请稍后再打开';
-  return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
+  const document = findDocument(data, documentId);
+  if (document && lacksSheet(document)) return '工程图正在生成或生成失败，请稍后再打开或重新创建';
+  if (document?.documentType !== 'ToConvertDocument') return undefined;
+  if (!hasFailed(data, document)) return '文件正在转换，请稍后再打开';
+  return conversionOf(data, documentId)?.failureReason === 'NOT_SUPPORTED'
+    ? '文件格式不支持，无法打开'
+    : '文件转换失败，无法打开';
 }
 
 /** Has all imported files read again, for when a newer service reads more from them. */
@@ -159,5 +169,5 @@ function complete(data: Data, documentId: string, fields: Partial<ProjectDocumen
   const document = findDocument(data, documentId);
   if (!document) return;
   const thumbnail = document.thumbnail || fields.thumbnail;
-  showInProject(data, Object.assign(document, { ...fields, thumbnail }));
+  Object.assign(document, { ...fields, thumbnail });
 }

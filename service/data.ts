@@ -38,6 +38,8 @@ export function createData() {
     files: filesInMemory(),
     keeper: { losses: 0, keep() {} } as Keeper,
     memories: shortMemories(),
+    /** The documents that have a file of steps. If it is missing, they have lost them. */
+    begun: new Set<string>(),
     /** When each user has imported something of late, by his id. */
     imports: new Map<string, number[]>(),
     /** The newest first. */

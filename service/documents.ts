@@ -4,7 +4,7 @@ import { isBinned } from './bin.ts';
 import type { Data } from './data.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
 import { checkName } from './names.ts';
-import { latestFirst, type ProjectDocument } from './records.ts';
+import { latestFirst, type Project, type ProjectDocument } from './records.ts';
 import { isSample } from './sampleProjects.ts';
 import { type Call, fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 
@@ -72,14 +72,15 @@ export function nameModel(documents: readonly ProjectDocument[]): void {
   for (const document of documents) if (document.imported === 'drawing') document.drawnFrom = flange?.id;
 }
 
-/** Copies the documents of a project for a copy of that project. */
-export function copyDocuments(documents: readonly ProjectDocument[], projectId: string): ProjectDocument[] {
+/** Copies the documents of a project for a copy of that project, and gives each with its copy. */
+export function copyDocuments(documents: readonly ProjectDocument[], projectId: string) {
   const ids = new Map(documents.map(({ id }) => [id, randomUUID() as string]));
   return documents.map(document => {
     const id = ids.get(document.id) ?? '';
     const folderCode = ids.get(document.folderCode) ?? '0';
     const drawnFrom = ids.get(document.drawnFrom ?? '');
-    return { ...document, id, projectId, folderCode, drawnFrom, activeVersionId: `${id}-main` };
+    const copy = { ...document, id, projectId, folderCode, drawnFrom, activeVersionId: `${id}-main` };
+    return [document, copy] as const;
   });
 }
 
@@ -96,10 +97,10 @@ export function touch(data: Data, document?: ProjectDocument): void {
   for (const edited of [document, project]) if (edited) edited.lastEditTime = Date.now();
 }
 
-/** A project without a picture shows that of its document. */
-export function showInProject(data: Data, { projectId, thumbnail }: ProjectDocument): void {
-  const project = data.projects.find(({ id }) => id === projectId);
-  if (project) project.thumbnail ||= thumbnail;
+/** A project without a picture of its own shows that of its first document that has one. */
+export function pictureOf(data: Data, { id, thumbnail }: Project): string {
+  const shown = data.documents.get(id)?.find(document => document.thumbnail && !isBinned(data, document));
+  return thumbnail || (shown?.thumbnail ?? '');
 }
 
 export function newDocument(

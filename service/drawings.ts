@@ -20,10 +20,10 @@ const chosen = { drawingSize: 'number', drawingType: 'number', hiddenLinesVisibl
 export function drawingPaths(server: LocalServer, data: Data, opened: OpenModels): void {
   const { onForm } = userPaths(server, data);
 
-  /** The samples come with the service. */
+  /** The samples come with the service. What was uploaded for a model is no page, and reading it needs another right. */
   async function pagesOf(documentId = ''): Promise<Buffer<ArrayBuffer> | undefined> {
-    const { imported } = findDocument(data, documentId) ?? {};
-    if (!imported) return undefined;
+    const { imported, documentType = '' } = findDocument(data, documentId) ?? {};
+    if (!imported || !['PdfDocument', 'DrawingDocument'].includes(documentType)) return undefined;
     const own = data.files.read(filesOf(imported).upload);
     return own ? Buffer.from(own) : readFile(`service/pdf/${imported}.pdf`).catch(() => undefined);
   }

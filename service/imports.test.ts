@@ -59,6 +59,8 @@ test('conversions wait in a row, and one that a stop has cut off begins anew', {
   expect(document).toMatchObject(made);
   const picture = await fetch(`${location.origin}/prod/thumbnails/${document?.thumbnail}`);
   expect(picture.headers.get('content-type')).toBe('image/png');
+  // Its file is for those who may export it.
+  expect((await fetch(`${location.origin}/prod/loadPdf/${document?.id}`)).status).toBe(404);
 
   const { model: file = '' } = documentsOf(data, other.id)[0] ?? {};
   const model: CadModel = deserialize(data.files.read(file) ?? Buffer.of());
@@ -78,6 +80,10 @@ test('a PDF comes back as it came in, and of a refused drawing only the failed t
   const pages = await fetch(`${location.origin}/prod/loadPdf/${document?.id}`);
   expect(Buffer.from(await pages.arrayBuffer()).equals(content)).toBe(true);
   await converted(() => expect(document?.thumbnail).toBeTruthy());
+  const pictures = () => ask('projectsthumbnails', { projectIds: id });
+  expect(await pictures()).toEqual({ [id]: expect.stringContaining(document?.thumbnail ?? '') });
+  await ask('deleteDocument', { documentIds: document?.id ?? '' });
+  expect(await pictures()).toEqual({ [id]: '' });
 
   const projects = data.projects.length;
   expect((await importFile('Drawing', '图纸.dwg', Buffer.from('AC1032'))).code).toBe(415);

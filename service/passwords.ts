@@ -1,5 +1,6 @@
 // Passwords reach the service as the app enciphers them, under a key that every app has. So only salted hashes are kept.
-import { createCipheriv, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { createCipheriv, randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
+import { promisify } from 'node:util';
 import { settings } from './settings.ts';
 
 /** As the app does. */
@@ -10,7 +11,7 @@ export function encipher(password: string): string {
   return cipher.update(password, 'latin1', 'base64') + cipher.final('base64');
 }
 
-const hash = (enciphered: string, salt: string) => scryptSync(enciphered, salt, 32);
+const hashAside: (enciphered: string, salt: string, length: number) => Promise<Buffer> = promisify(scrypt);
 
 /** The app enciphers the empty password of a user who signs in by WeChat or Apple, too. */
 const isNone = (enciphered: string) => enciphered === '' || enciphered === encipher('');
@@ -18,14 +19,12 @@ const isNone = (enciphered: string) => enciphered === '' || enciphered === encip
 /** Where there is no password, the hash is "" and nothing opens it. */
 export function hashed(enciphered: string): string {
   const salt = randomBytes(16).toString('base64');
-  return isNone(enciphered) ? '' : `${salt} ${hash(enciphered, salt).toString('base64')}`;
+  return isNone(enciphered) ? '' : `${salt} ${scryptSync(enciphered, salt, 32).toString('base64')}`;
 }
 
-export function isPassword(enciphered: string, kept: string): boolean {
+/** Others are served meanwhile: a try takes long, and anybody can make many. */
+export async function isPassword(enciphered: string, kept: string): Promise<boolean> {
   const [salt = '', known = ''] = kept.split(' ');
-  return (
-    known !== '' &&
-    !isNone(enciphered) &&
-    timingSafeEqual(hash(enciphered, salt), Buffer.from(known, 'base64'))
-  );
+  if (known === '' || isNone(enciphered)) return false;
+  return timingSafeEqual(await hashAside(enciphered, salt, 32), Buffer.from(known, 'base64'));
 }

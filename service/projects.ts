@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { isBinned, restore } from './bin.ts';
 import { fieldsIn } from './body.ts';
-import { readImport } from './conversions.ts';
+import { hasFailed, lacksSheet, readImport } from './conversions.ts';
 import type { Data } from './data.ts';
 import { deleteForGood } from './deletion.ts';
 import { copyDocuments, documentsOf } from './documents.ts';
@@ -41,11 +41,22 @@ export function projectPaths(server: LocalServer, data: Data): void {
     project.copyCount += 1;
     const { projectName, labels, thumbnail } = project;
     const copy = newProject(user, { projectName, labels, thumbnail });
-    const documents = documentsOf(data, project.id).filter(document => !isBinned(data, document));
-    const copies = copyDocuments(documents, copy.id);
-    for (const [at, { id }] of documents.entries()) data.memories.copy(id, copies[at]?.id ?? '');
-    addProject(data, copy, copies);
-    for (const document of copies) readImport(data, user, document);
+    const documents = documentsOf(data, project.id).filter(
+      document => !isBinned(data, document) && !lacksSheet(document),
+    );
+    const pairs = copyDocuments(documents, copy.id);
+    const notes: Map<string, unknown>[] = [data.views, data.massOptions];
+    for (const [{ id }, { id: copyId }] of pairs) {
+      data.memories.copy(id, copyId);
+      for (const table of notes) if (table.has(id)) table.set(copyId, table.get(id));
+    }
+    addProject(
+      data,
+      copy,
+      pairs.map(([, document]) => document),
+    );
+    for (const [original, document] of pairs)
+      if (!hasFailed(data, original)) readImport(data, user, document);
   });
 
   /** Adds a path for one item of the user's own. */

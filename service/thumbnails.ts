@@ -2,8 +2,8 @@
 import { readFile } from 'node:fs/promises';
 import { rightsIn, visitorOf } from './access.ts';
 import type { Data } from './data.ts';
+import { pictureOf } from './documents.ts';
 import { filesOf } from './files.ts';
-import type { Project } from './records.ts';
 import type { LocalServer } from './server.ts';
 import { userPaths } from './users.ts';
 
@@ -23,11 +23,11 @@ export function thumbnailPaths(server: LocalServer, data: Data): void {
   on('POST /prod/projectsthumbnails', 'session', async (_, call) => {
     const visitor = visitorOf(data, call);
     const ids = (await call.body.form()).getAll('projectIds').flatMap(id => String(id).split(','));
-    const address = ({ thumbnail }: Project) =>
-      new URL(`/prod/thumbnails/${thumbnail}`, call.request.url).href;
+    const addressOf = (picture: string) => new URL(`/prod/thumbnails/${picture}`, call.request.url).href;
     const known = data.projects.filter(
       project => ids.includes(project.id) && rightsIn(data, visitor, project).length > 0,
     );
-    return Object.fromEntries(known.map(project => [project.id, project.thumbnail && address(project)]));
+    const pictures = known.map(project => [project.id, pictureOf(data, project)] as const);
+    return Object.fromEntries(pictures.map(([id, picture]) => [id, picture && addressOf(picture)]));
   });
 }

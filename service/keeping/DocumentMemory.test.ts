@@ -182,6 +182,9 @@ it('gives a copy what the document shows and no step back, and nothing to ids th
   expect(readdirSync(join(folder, 'documents'))).toEqual([`${second}.log`]);
   // Whoever still has it open changes nothing any more.
   expect(runOnPart(document, [command('undo')]).Status).toBe(1);
+
+  rmSync(join(folder, 'documents', `${second}.log`));
+  expect([first, second].map(id => data.memories.of(id ?? '').hasLost)).toEqual([false, true]);
 });
 
 it('gives a copy the same without a folder', () => {

@@ -20,7 +20,9 @@ type Entry<State> = {
 
 export class DocumentMemory<State> implements Memory<State> {
   readonly steps: readonly Step<State>[];
-  readonly hasLost: boolean;
+  hasLost: boolean;
+  /** Called when the file comes into being. */
+  begun = () => {};
   private readonly log: Log;
   private readonly pack = new Pack();
   private readonly parts = new Map<string, { ids: Ids; written: number }>();
@@ -93,6 +95,7 @@ export class DocumentMemory<State> implements Memory<State> {
       throw new NotKept(error);
     }
     this.pack.written();
+    if (!this.isBegun) this.begun();
     this.isBegun = true;
     this.noteWritten();
   }

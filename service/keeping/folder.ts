@@ -47,14 +47,25 @@ async function open(path: string): Promise<Data> {
   data.keeper = keeper;
   for (const change of data.savedChanges) Object.freeze(change);
   const logOf = (id: string) => join(documents, `${id}.log`);
+  for (const name of readdirSync(documents)) if (name.endsWith('.log')) data.begun.add(name.slice(0, -4));
   data.memories = {
-    // The ids come with requests, which may name what was never there.
-    of: <State>(id: string) =>
-      findDocument(data, id) ? new DocumentMemory<State>(logOf(id)) : noMemory<State>(),
-    copy: (id, copyId) => {
-      if (existsSync(logOf(id))) new DocumentMemory(logOf(id)).copyTo(logOf(copyId));
+    of<State>(id: string) {
+      // The ids come with requests, which may name what was never there.
+      if (!findDocument(data, id)) return noMemory<State>();
+      const memory = new DocumentMemory<State>(logOf(id));
+      if (data.begun.has(id) && !existsSync(logOf(id))) memory.hasLost = true;
+      memory.begun = () => data.begun.add(id);
+      return memory;
     },
-    remove: id => rmSync(logOf(id), { force: true }),
+    copy(id, copyId) {
+      if (!existsSync(logOf(id))) return;
+      new DocumentMemory(logOf(id)).copyTo(logOf(copyId));
+      data.begun.add(copyId);
+    },
+    remove(id) {
+      rmSync(logOf(id), { force: true });
+      data.begun.delete(id);
+    },
   };
   if (keeper.form < newestForm) {
     await bringUpToDate(data, keeper.form);

@@ -3,6 +3,7 @@
 import { renewModels } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { nameModel } from '../documents.ts';
+import { filesOf } from '../files.ts';
 import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
 import { renewPicture } from '../pictures.ts';
 
@@ -60,6 +61,11 @@ const steps: readonly ((data: Data) => unknown)[] = [
       }
       nameModel(documents);
     }
+  },
+  // A project kept the first picture of its documents, also after that document was deleted.
+  data => {
+    for (const project of data.projects)
+      if (data.files.read(filesOf(project.thumbnail).picture)) project.thumbnail = '';
   },
 ];
 

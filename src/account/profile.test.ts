@@ -19,6 +19,7 @@ test('another phone number takes the place of a proved one', async () => {
   await expect(proveOldNumber(old, '000000')).rejects.toThrow('验证码错误');
   const token = await proveOldNumber(old, smsCode);
   await requestSmsCode('19900000002', 'phonenumberbind');
+  await expect(bindNumber('19900000002', smsCode)).rejects.toThrow();
   await expect(bindNumber('19900000002', '000000', token)).rejects.toThrow('验证码错误');
   expect(identity().phoneNumber).toBe(old);
   await bindNumber('19900000002', smsCode, token);
