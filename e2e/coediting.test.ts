@@ -100,6 +100,10 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   await button(writer, '发送').tap();
   await other.getByText('：很好').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
+  // A change that changes nothing gives way to the unfinished comment under the finger.
+  await button(writer.getByRole('listitem').filter({ hasText: '：很好' }), '编辑').tap();
+  await button(writer, '发送').tap();
+  await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
 
   vi.spyOn(app.data.keeper, 'keep').mockImplementationOnce(() => {
     throw new Refusal('磁盘已满');
@@ -199,7 +203,7 @@ test('whoever loses a right or the document while he works is told, and sees no 
   expect(await page.getByTestId('model-view').count()).toBe(0);
 });
 
-test('whoever takes back or makes again what a colleague has done is told, and so is the colleague', {
+test('whoever takes back or makes again what all have done together is told of it, and so are the others', {
   timeout: 300_000,
 }, async ({ app }) => {
   const own = await openWith(app, phone);
@@ -217,28 +221,26 @@ test('whoever takes back or makes again what a colleague has done is told, and s
       for (const page of [own, other])
         expect((await page.evaluate(() => tools.features())).at(-1)).toBe(name);
     });
-  /** What both read when the user of the first page takes a step. */
-  const step = async (way: '撤销' | '重做', ownText: string, told: string) => {
-    await Promise.all([
-      other.getByText(told, { exact: true }).waitFor(),
-      ownText && own.getByText(ownText, { exact: true }).waitFor(),
+  /** The user of the first page takes a step, and both read of it. */
+  const step = (way: '撤销' | '重做', name: string) =>
+    Promise.all([
+      other.getByText(`林工${way}了${name}`, { exact: true }).waitFor(),
+      own.getByText(`已${way}${name}`, { exact: true }).waitFor(),
       button(own, way).tap(),
     ]);
-  };
 
   await moveFace(own);
   await hasLast('移动面1');
   // The colleague is quicker than the undo, which was meant for the user's own step.
   app.server.faults.push({ path: 'AndBroadcast', delay: 8000, times: 1 });
-  const undone = step('撤销', '已撤销协同人员的移动面2', '林工撤销了移动面2');
+  const undone = step('撤销', '移动面2');
   await soon(() => expect(app.server.faults[0]?.times).toBe(0));
   await moveFace(other);
   await undone;
   await hasLast('移动面1');
-  await step('重做', '已重做协同人员的移动面2', '林工重做了移动面2');
-  await step('撤销', '已撤销协同人员的移动面2', '林工撤销了移动面2');
-  await step('撤销', '', '林工撤销了移动面1');
-  expect(await own.getByText('已撤销协同人员的移动面1').count()).toBe(0);
+  await step('重做', '移动面2');
+  await step('撤销', '移动面2');
+  await step('撤销', '移动面1');
 
   await button(other, '草图').tap();
   await button(other, '上视基准面').tap();
@@ -249,13 +251,13 @@ test('whoever takes back or makes again what a colleague has done is told, and s
   await soon(async () => expect(await other.evaluate(() => tools.circles())).toHaveLength(1));
   await button(other, '完成草图').tap();
   await hasLast('草图1');
-  await step('撤销', '已撤销协同人员的草图1', '林工撤销了草图1');
+  await step('撤销', '草图1');
   await bar(own).waitFor();
-  await step('重做', '已重做协同人员的草图1', '林工重做了草图1');
+  await step('重做', '草图1');
   await hasLast('草图1');
 
   await button(other, '特征面板').tap();
   await button(other, '隐藏 实体:1').tap();
   await own.getByText('隐藏全部实体').waitFor();
-  await step('撤销', '已撤销协同人员的上一步', '林工撤销了上一步');
+  await step('撤销', '上一步');
 });

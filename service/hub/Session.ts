@@ -7,6 +7,8 @@ import { build } from './frames.ts';
 
 /** The code of a closed socket whose reason is for the user. */
 const notAllowed = 1008;
+/** In bytes. What is larger may be on its way for a while. */
+const large = 200_000;
 
 /** A workspace that a user has open. */
 export class Session {
@@ -22,8 +24,11 @@ export class Session {
   dataMode: DataMode = 1;
   readonly socket: WebSocket;
   readonly closed: Promise<unknown>;
-  /** How long its client's last sign of life was on its way, in milliseconds. */
+  /** When it was pinged for the answer that has come last, and how long that took, in milliseconds. */
+  answered = 0;
   lag = 0;
+  /** When it was last sent something large. Its client answers no ping before it has all of that. */
+  private loaded = 0;
   /** Ids of subscriptions by their destination. */
   readonly topics = new Map<string, string>();
   private sent = 0;
@@ -60,7 +65,20 @@ export class Session {
     this.sent += 1;
     const content = typeof body === 'string' || body instanceof Uint8Array ? body : JSON.stringify(body);
     const marks = { subscription, destination, 'message-id': String(this.sent) };
-    this.socket.send(build('MESSAGE', { ...headers, ...marks }, content));
+    const frame = build('MESSAGE', { ...headers, ...marks }, content);
+    this.socket.send(frame);
+    if (frame.length < large) return;
+    this.loaded = Date.now();
+    this.ping();
+  }
+
+  /** The answer brings the time back. */
+  ping(): void {
+    this.socket.ping(String(Date.now()));
+  }
+
+  get isLoading(): boolean {
+    return this.loaded > this.answered;
   }
 
   /** A message of the kernel, in the form that this session has asked for. */

@@ -145,9 +145,10 @@ it('passes comments on to all, the author too, and lets nobody delete those of o
   expect(service.data.comments.get(project)).toEqual([]);
 });
 
-it('gives back the sketch of a dead line before its owner is connected anew, and leaves it to a device that lives', async () => {
+it('gives back the sketch of a dead line before its owner is connected anew, and leaves alone a device that lives', async () => {
   const service = await sharedService();
-  const [phone, tablet, zhou] = [
+  const [phone, tablet, loading, zhou] = [
+    await join(service, demoAccount),
     await join(service, demoAccount),
     await join(service, demoAccount),
     await join(service, colleagueAccount),
@@ -168,10 +169,17 @@ it('gives back the sketch of a dead line before its owner is connected anew, and
   }
   // It neither closes nor answers.
   phone.socket.pause();
+  // This one will answer when it has its model.
+  await loading.listen(`/loadDocument/d/v/${loading.id}`);
+  loading.socket.pause();
+  service.server.faults.push({ path: '/loadDocument', reply: ' '.repeat(1e6), times: 1 });
+  loading.send('/loadDocument', { ...place, nodeId: 'v' });
+  await until(() => expect(service.server.faults[0]?.times).toBe(0));
   zhou.heard.length = 0;
   await join(service, demoAccount);
   expect(zhou.heard.map(([topic]) => topic)).toEqual([`/removeCoeditor/${project}`, changes]);
-  expect([phone, tablet].map(({ id }) => zhou.heard.some(([, told]) => told === id))).toEqual([true, false]);
+  const isGone = ({ id }: typeof phone) => zhou.heard.some(([, told]) => told === id);
+  expect([phone, tablet, loading].map(isGone)).toEqual([true, false, false]);
 });
 
 it('ends a session after five minutes of silence, and none that lives', async () => {

@@ -8,9 +8,6 @@ const patience = 30;
 /** In milliseconds, for the older sessions of somebody who comes anew. He waits so long for his model. */
 const shortPatience = ({ lag }: Session) => Math.min(2000 + 2 * lag, 10_000);
 
-/** The answer brings the time back. */
-const ping = ({ socket }: Session) => socket.ping(String(Date.now()));
-
 /** Ends the session when its client has been silent for too long. */
 export function keepBeating(session: Session): void {
   const { socket, closed } = session;
@@ -20,25 +17,36 @@ export function keepBeating(session: Session): void {
       missed = 0;
     });
   socket.on('pong', sent => {
-    session.lag = Date.now() - Number(sent);
+    session.answered = Number(sent);
+    session.lag = Date.now() - session.answered;
   });
-  ping(session);
+  session.ping();
   const beats = setInterval(() => {
     missed += 1;
     if (missed > patience) return socket.terminate();
     socket.send('\n');
-    ping(session);
+    session.ping();
   }, heartBeat);
   closed.then(() => clearInterval(beats));
 }
 
+/** Those that are asked. Several newcomers wait for the same answer. */
+const asked = new Map<Session, Promise<void>>();
+
 /** Settles when the session has shown that it lives, or has ended and left what it had open. */
 export async function endIfDead(session: Session): Promise<void> {
+  if (session.isLoading) return;
+  const end = asked.get(session) ?? endIfSilent(session).finally(() => asked.delete(session));
+  asked.set(session, end);
+  await end;
+}
+
+async function endIfSilent(session: Session): Promise<void> {
   const { socket, closed } = session;
   const answer = new Promise(resolve => socket.once('pong', () => resolve('alive')));
   // After long work of the kernel the timer runs before what has come meanwhile is read.
   const silence = new Promise(resolve => setTimeout(() => setImmediate(resolve), shortPatience(session)));
-  ping(session);
+  session.ping();
   if ((await Promise.race([answer, silence, closed])) === 'alive') return;
   // `close` would wait for the other side.
   socket.terminate();

@@ -173,8 +173,7 @@ export class PartDocument {
     if (!answer.SketchWorkState)
       return SketchWorkState ? { ...answer, Mode: 'attribute', SketchWorkState } : answer;
     const Data = this.shared.get(answer);
-    const steps = this.history.sharedSteps;
-    return Data && { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState, Data, ...steps };
+    return Data && { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState, Data };
   }
 
   /** A step that can't be kept isn't made. */

@@ -58,10 +58,6 @@ export class PartHistory {
     return (this.own?.current ? this.own : this.part).steps;
   }
 
-  get sharedSteps() {
-    return this.part.steps;
-  }
-
   go({ open, ...part }: State, continues = false): void {
     const { own } = this;
     const isSame = own?.current?.feature.key === open?.feature.key;

@@ -33,7 +33,6 @@ import { inkMaterials } from './scene/text/inkMaterials.ts';
 import { joinClearing } from './scene/workspaceLife.ts';
 import { panels } from './screen/panels.tsx';
 import { coeditorManager } from './session/coeditors/coeditorManager.ts';
-import { theirSteps } from './session/coeditors/theirSteps.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
@@ -95,5 +94,4 @@ joinClearing([
   () => cacheVariableManager.reset(),
   () => variableManager.dispose(),
   () => modelLook.dispose(),
-  () => theirSteps.clear(),
 ]);

@@ -2,14 +2,13 @@ import { say } from '../../common/notice.ts';
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../model/features/featureManager.ts';
 import { syncHub } from '../session/coeditors/syncHub.ts';
-import { theirSteps } from '../session/coeditors/theirSteps.ts';
 import type { Answer } from '../session/hub/kernel.ts';
 
 const words = { undo: '撤销', redo: '重做' } as const;
 
 /**
- * The history belongs to all who work on the document. So co-editors are told which change this user has taken back or
- * made again, and he is told if it was one of theirs.
+ * The history belongs to all who work on the document. So this user and his co-editors are told which change he has taken
+ * back or made again: it may have been one of theirs. The kernel doesn't say whose it was.
  */
 export function tellStep(way: keyof typeof words, { reply, isShared }: Answer): void {
   // An undo may lead from the model into a finished sketch, and a redo back out of it. All other steps in a sketch are this
@@ -18,7 +17,7 @@ export function tellStep(way: keyof typeof words, { reply, isShared }: Answer): 
   if (!reply || !concernsAll) return;
   const name = nameIn(reply);
   syncHub.syncMessage(`${words[way]}了${name}`);
-  if (theirSteps.pass(way, reply)) say(`已${words[way]}协同人员的${name}`);
+  say(`已${words[way]}${name}`);
 }
 
 /** What a step has taken away has its name still among the deleted features. */

@@ -14,7 +14,7 @@ const isOneSelected = () => selectedPieces().length === 1;
 export function CommentInput({ onSent }: { onSent: () => void }) {
   const draft = currentDraft();
   const { replyTo, edited, isAboutPiece } = useLive(draft);
-  const { text } = draft;
+  const { text, place } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   function send() {
     attempt(() => draft.send());
@@ -49,7 +49,8 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
         onChange={event => draft.write(event.target.value)}
         onBlur={() => draft.leave()}
       />
-      <button type="button" aria-label="发送" disabled={!text} onClick={send}>
+      {/* A tap takes the focus away first, which may leave this text for another. The other one has a button of its own. */}
+      <button key={place} type="button" aria-label="发送" disabled={!text} onClick={send}>
         <img src={picture('send.png')} width={30} height={30} alt="" />
       </button>
     </div>

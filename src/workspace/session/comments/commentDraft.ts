@@ -37,7 +37,8 @@ class CommentDraft extends LiveState<State> {
     this.recall();
   }
 
-  private get place(): string {
+  /** The one of the texts that he is writing. */
+  get place(): string {
     const { replyTo, edited } = this.state;
     return edited ? `edited ${edited.id}` : (replyTo?.id ?? '');
   }

@@ -9,7 +9,6 @@ import { StatusTipCategory } from '../../scene/enums.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { appManager } from '../appManager.ts';
 import { canEdit } from '../canEdit.ts';
-import { theirSteps } from '../coeditors/theirSteps.ts';
 import { documentController } from '../documents/documentController.ts';
 import { opening } from '../opening.ts';
 import { openPlace } from '../openPlace.ts';
@@ -210,9 +209,6 @@ class Kernel extends LiveState<State> {
     }
     if (isAccepted && question.isChange) this.undoSteps = ModelDataReader.getUndoStepNum(reply) ?? 0;
     const isShared = question.sentOn === 'shared';
-    // In a sketch the kernel counts only the steps in it, and `tellStep` looks at those through the history.
-    const isStep = isAccepted && isShared && question.kind !== 'history';
-    if (isStep && !ModelDataReader.getSketchWorkState(reply)) theirSteps.hear(reply, false);
     this.show(question, reply);
     if (isLate && question.isShown) opening.regain(uncertain);
     this.settle(question, { outcome: isAccepted ? 'accepted' : 'refused', reply, replies, isShared });

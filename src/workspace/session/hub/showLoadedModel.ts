@@ -4,14 +4,12 @@ import { scene, setScene } from '../../scene/currentScene.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
 import { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
-import { theirSteps } from '../coeditors/theirSteps.ts';
 
 /** Builds what a load reply holds; the view shows all of it, hidden bodies included. */
 export function showLoadedModel(message: Message | undefined): void {
   if (!scene || scene.disposed) setScene(new WorkspaceScene());
   if (!message) return;
   DocumentLoader.parseModelData(message);
-  theirSteps.hear(message, false);
   SceneBoundingBox.calcSceneBoundingBox(true);
   // Without a 3D view there is no size to fit to. The first view does that itself when it appears.
   if (getLayout()) scene?.cameraTransition.zoomToFit();

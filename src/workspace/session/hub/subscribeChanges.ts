@@ -1,7 +1,6 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
-import { theirSteps } from '../coeditors/theirSteps.ts';
 import type { Place } from '../openPlace.ts';
 import type { HeldTopics } from './HeldTopics.ts';
 import { damaged } from './kernel.ts';
@@ -27,7 +26,6 @@ export function subscribeChanges(
 /** An undo that leads a co-editor into a sketch or out of it changes the model, and not what this user is doing. */
 function show(message: Message): void {
   const mode = ModelDataReader.getMode(message) ?? '';
-  theirSteps.hear(message, true);
   ModelDataParser.parseModelData(message, ['undo', 'redo'].includes(mode) ? 'edit' : mode);
   const [feature] = ModelDataReader.getCurrentFeatureObjArray(message) ?? [];
   if (feature) eventBus.emit('coeditorChangedFeature', ModelDataReader.getID(feature) ?? 0);
