@@ -10,7 +10,7 @@ import type { Stage } from './scene/stage.ts';
 declare const part: Part;
 declare const stage: Stage;
 
-type Answer = 'press' | 'hold' | 'tap' | 'doubleTap';
+type Answer = 'press' | 'hold' | 'tap' | 'target' | 'doubleTap';
 
 /** What the page claims gestures with, in this order: a name, its rank and the gestures that it takes. */
 type Takers = Record<string, [rank: GestureRank, ...takes: Answer[]]>;
@@ -21,7 +21,9 @@ async function claim(page: Page, takers: Takers): Promise<() => Promise<string[]
     const heard: string[] = [];
     const ends = Object.entries(takers).map(([name, [rank, ...takes]]) => {
       const hear = (call: string) => [call, () => heard.push(`${name} ${call}`) > 0];
-      return stage.claimGestures(rank, Object.fromEntries([...takes, 'move', 'lift', 'lost'].map(hear)));
+      const target = takes.includes('target') && { target: (at: { locationX: number }) => at.locationX };
+      const answers = Object.fromEntries([...takes, 'move', 'lift', 'lost'].map(hear));
+      return stage.claimGestures(rank, { ...answers, ...target });
     });
     return { heard, ends };
   }, takers);
@@ -108,6 +110,12 @@ const cases: {
     takers: { tool: ['tool', 'tap'] },
     steps: [here, [], near, []],
     heard: ['tool tap'],
+  },
+  {
+    what: 'two quick taps on different things are two taps',
+    takers: { tool: ['tool', 'tap', 'target'] },
+    steps: [here, [], near, []],
+    heard: ['tool tap', 'tool tap'],
   },
   {
     what: 'two taps apart are two taps',

@@ -46,8 +46,10 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   expect(await page.getByText('的面[').count()).toBe(1);
   const dragged = Number(await field(page, 'Y').inputValue());
   expect(dragged).toBeGreaterThan(10);
+  // Nothing has confirmed what is typed, but the drag begins there.
+  await field(page, 'Y').fill('5');
   await pull(page, up, 0, -20);
-  expect(Number(await field(page, 'Y').inputValue())).toBe(2 * dragged);
+  expect(Number(await field(page, 'Y').inputValue())).toBe(5 + dragged);
 
   await pull(page, aboutX, -6, 20);
   const angle = field(page, 'X旋转角度');
@@ -60,7 +62,7 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   await type(page, 'Y', '-500');
   await page.getByText('移动后的面与其他面相交').waitFor();
   // The last place that the face could have.
-  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe(String(2 * dragged)));
+  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe(String(5 + dragged)));
   await type(page, 'Y', '0');
   await button(page, '旋转').tap();
   await type(page, 'X旋转角度', '5');

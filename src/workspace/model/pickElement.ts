@@ -61,6 +61,12 @@ export function pickElement(
   return null;
 }
 
+/** Tells apart what `pickElement` finds. */
+export function pickedId(event: ViewTouchEvent, types?: readonly ElementType[]): string {
+  const { instance, element } = pickElement(event, types) ?? {};
+  return `${instance?.id} ${element?.id}`;
+}
+
 /**
  * The instance or body that the user has touched, told by one of its elements. A place where a section has cut it
  * open counts too.

@@ -11,6 +11,7 @@ export interface SceneAccess {
   readonly renderMode: RenderMode;
   readonly entityGroup: ModelGroup;
   readonly selectGroup: Group;
+  readonly highlightGroup: Group;
   readonly clipHelpGroup: Group;
   readonly stencilGroup: Group;
   render(): void;

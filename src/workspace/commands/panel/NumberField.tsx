@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { say } from '../../../common/notice.ts';
+import { useBusEvent } from '../../../common/useBusEvent.ts';
 import styles from './NumberField.module.css';
 import { readNumber } from './readNumber.ts';
 
@@ -28,6 +29,9 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
     if (number === null) say('仅允许输入正数、负数、小数（最多至三位小数）');
     if (number !== value) onChange(number);
   }
+
+  // A drag in the model takes the focus from nobody, and begins with what is typed.
+  useBusEvent('touchStart', () => finish(typed.text), isTyping);
 
   return (
     <div className={styles.field} data-wrong={value === null}>

@@ -3,7 +3,7 @@ import type { Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
-import { pickElement } from '../../model/pickElement.ts';
+import { pickElement, pickedId } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import type { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -60,7 +60,12 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     super({ active: names[0] ?? null, locked: [], inverted: [], picked });
     this.slots = slots;
     runningCommand.whileRunning(
-      claimGestures('tool', { tap: this.tap, hover: this.hover, leave: () => this.pointAt(null) }),
+      claimGestures('tool', {
+        tap: this.tap,
+        target: event => this.open && pickedId(event, this.open.pickPriority),
+        hover: this.hover,
+        leave: () => this.pointAt(null),
+      }),
     );
     runningCommand.whileRunning(() => pointOut([]));
     runningCommand.whileRunning(eventBus.on('parseFinish', () => this.dropGone()));

@@ -9,7 +9,11 @@ export interface ArrowHead {
 
 const corners = (text: string) =>
   text.split('  ').map(pair => pair.split(' ').map(Number) as never as Corner);
-const filled = (text: string): ArrowHead => ({ filled: corners(text) });
+/** It has a line around it, because only lines have a light rim. */
+const filled = (text: string, outline = text): ArrowHead => ({
+  filled: corners(text),
+  line: corners(`${outline}  ${outline.split('  ')[0]}`),
+});
 const line = (text: string): ArrowHead => ({ line: corners(text) });
 
 const circle = Array.from({ length: 25 }, (_, i): Corner => {
@@ -27,15 +31,15 @@ const heads: readonly ArrowHead[] = [
   line('2 8  0 0  -2 8  2 8'),
   line('-4 -4  4 4'),
   { line: circle },
-  { filled: disc },
+  { filled: disc, line: circle },
   { line: circle },
   { line: [...circle, ...corners('-2 0  0 0  0 2  0 -2')] },
   line('0 0  -2 0  0 4  2 0  0 0'),
   filled('-2 0  0 4  2 0'),
   line('4 0  -4 0  0 0  0 4  0 -4'),
   line('2 2  -2 -2  0 0  2 -2  -2 2'),
-  filled('0 0  -2 4  2 4  0 4  -2 8  2 8'),
-  filled('-8 0  8 0  8 4  -8 0  8 4  -8 4'),
+  filled('0 0  -2 4  2 4  0 4  -2 8  2 8', '0 0  -2 4  0 4  -2 8  2 8  0 4  2 4'),
+  filled('-8 0  8 0  8 4  -8 0  8 4  -8 4', '-8 0  8 0  8 4  -8 4'),
 ];
 
 /** A number that nobody knows gets the plain head. */

@@ -100,6 +100,17 @@ test('half the time covers half the way', () => {
   expect(scene.cameraControl.target.x).toBeCloseTo(50, 0);
 });
 
+test('the camera goes round the model to its other side', () => {
+  const distance = scene.camera.position.length();
+  scene.viewCube.setViewDirection([0, 0, 1]);
+  finish();
+  scene.viewCube.setViewDirection([0, 0, -1]);
+  play(0, 500);
+  expect(scene.camera.position.length()).toBeCloseTo(distance);
+  finish();
+  near(scene.camera.position, 0, 0, -distance);
+});
+
 test.each([
   { view: 'top', direction: [0, 1, 0], up: [0, 0, -1] },
   { view: 'bottom', direction: [0, -1, 0], up: [0, 0, 1] },

@@ -2,9 +2,10 @@ import { Easing, Tween } from '@tweenjs/tween.js';
 import {
   Box3,
   MathUtils,
-  type Matrix4,
+  Matrix4,
   type Object3D,
   type OrthographicCamera,
+  Quaternion,
   Vector3,
   type Vector3Like,
 } from 'three';
@@ -215,8 +216,7 @@ export class CameraTransition {
 
   /** From what is looked at to the camera. */
   private get offset(): Vector3 {
-    const { position, target } = this.view;
-    return position.sub(target);
+    return offsetOf(this.view);
   }
 
   /** The directions to the right and up on the screen. */
@@ -254,10 +254,28 @@ export class CameraTransition {
     control.target.lerpVectors(start.target, end.target, share);
     camera.position.lerpVectors(start.position, end.position, share);
     camera.up.lerpVectors(start.up, end.up, share);
+    if (areOpposite(start, end)) this.goRound(start, end, share);
     camera.zoom = MathUtils.lerp(start.zoom, end.zoom, share);
     camera.updateProjectionMatrix();
   }
+
+  /** On the straight way the camera would pass through what it looks at. */
+  private goRound(start: View, end: View, share: number): void {
+    const { camera, control } = this;
+    const turn = turnOf(start).slerp(turnOf(end), share);
+    const distance = MathUtils.lerp(offsetOf(start).length(), offsetOf(end).length(), share);
+    camera.position.set(0, 0, distance).applyQuaternion(turn).add(control.target);
+    camera.up.set(0, 1, 0).applyQuaternion(turn);
+  }
 }
+
+const offsetOf = ({ position, target }: View) => position.clone().sub(target);
+
+/** Seen from nearly opposite sides. */
+const areOpposite = (one: View, other: View) => offsetOf(one).angleTo(offsetOf(other)) > 0.9 * Math.PI;
+
+const turnOf = ({ position, target, up }: View) =>
+  new Quaternion().setFromRotationMatrix(new Matrix4().lookAt(position, target, up));
 
 const numbersOf = ({ target, position, up, zoom }: View) => [...target, ...position, ...up, zoom];
 

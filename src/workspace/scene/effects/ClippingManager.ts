@@ -191,7 +191,8 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     this.mark(shown);
     const objects = shown.length > 0 ? choice.cutObjects() : [];
     this.looks.show(objects.flatMap(drawnOf), intersection);
-    for (const look of sceneAccess?.selectGroup.children ?? []) this.cutLook(look);
+    for (const group of sceneAccess ? [sceneAccess.selectGroup, sceneAccess.highlightGroup] : [])
+      for (const look of group.children) this.cutLook(look);
     const solids = solidsOf(hasCaps ? objects : [], choice, !keepCoverColor, this.faces);
     this.caps.build(hasCaps ? this.planes : [], solids, this.around, intersection);
     sceneAccess?.stencilGroup.add(this.caps);

@@ -28,6 +28,14 @@ export class GestureClaims {
     for (const { taker } of this.claims) if (taker[gesture]?.(event)) return taker;
   }
 
+  /** What the taker of a tap there says that it is about. */
+  targetOf(event: GestureEvent): unknown {
+    for (const { taker } of this.claims) {
+      const target = taker.target?.(event);
+      if (target !== undefined || (taker.tap && !taker.target)) return target;
+    }
+  }
+
   /** Tells whether somebody has taken the gesture. */
   offer(gesture: Gesture, event: GestureEvent): boolean {
     const taker = this.ask(gesture, event);

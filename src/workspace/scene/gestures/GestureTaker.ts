@@ -38,6 +38,11 @@ export interface GestureTaker {
   /** Asked when a tap is over and nobody has taken its press. */
   tap?(event: GestureEvent): boolean;
   /**
+   * What a tap there would be about, or undefined if this taker wants none. Two quick taps on different things are two taps.
+   * Who leaves it out gets only the first.
+   */
+  target?(event: GestureEvent): unknown;
+  /**
    * Replaces the second `tap`, whether anybody wants it or not. Whoever took the press gets it in place of the second
    * `lift`, which comes as usual after a false.
    */

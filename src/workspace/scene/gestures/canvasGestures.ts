@@ -136,19 +136,26 @@ class CanvasGestures {
 
   /** Ends a pinch. Its last finger can't begin another gesture. */
   private finish(time: number): void {
-    const { event, claims, isFree, isSecondTap } = this;
+    const { event, claims, isFree } = this;
     const holder = this.release();
+    const isDouble = event.isTap && this.isSecondTap && (holder !== undefined || this.hitsTheSame());
     if (event.isTap) {
       const { locationX: x, locationY: y } = event;
-      this.lastTap = { x, y, time: isSecondTap ? Number.NEGATIVE_INFINITY : time };
+      this.lastTap = { x, y, time: isDouble ? Number.NEGATIVE_INFINITY : time };
     }
-    const isDouble = event.isTap && isSecondTap;
     if (holder) {
       if (!isDouble || !holder.doubleTap?.(event)) holder.lift?.(event);
     } else if (isFree && event.isTap) {
       // As a tap of its own the second one would take back what the first has done, or hit what that has uncovered.
       claims.ask(isDouble ? 'doubleTap' : 'tap', event);
     }
+  }
+
+  /** Both places are looked at now, because the first tap may have changed what lies there. */
+  private hitsTheSame(): boolean {
+    const { event, claims, lastTap } = this;
+    const first = { ...event, locationX: lastTap.x, locationY: lastTap.y, touches: [] };
+    return claims.targetOf(first) === claims.targetOf(event);
   }
 
   private lose(): void {

@@ -54,7 +54,7 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
         lost: () => this.stop(),
       }),
       // Claimed later than the selection by taps, so this hears of clicks first.
-      claimGestures('tool', { tap: () => this.click() }),
+      claimGestures('tool', { tap: () => this.click(), target: () => undefined }),
     ];
   }
 

@@ -1,11 +1,11 @@
 import { Group, Object3D } from 'three';
 import { expect, it } from 'vitest';
-import { ViewState } from '../enums.ts';
+import { ElementType, ViewState } from '../enums.ts';
 import { Element } from './Element.ts';
 import { TestElement } from './testModel.ts';
 
 it('shows the largest state that it holds, and changes its look only with that', () => {
-  const element = new TestElement(1);
+  const element = new TestElement(1, ElementType.VERTEX);
   const { Selected, Highlight, Normal, RefSelected } = ViewState;
   for (const state of [Selected, Selected, Highlight, RefSelected]) element.setViewState(state);
   element.clearViewState(Highlight);

@@ -3,6 +3,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import type { Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, type RenderMode, ViewState } from '../enums.ts';
 import { sceneAccess } from '../sceneAccess.ts';
+import { sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, ElementParams, ElementView, Entity, EntityId, FeatureId } from '../types.ts';
 
 /** What elements are looked up by besides their id. The topology sets these after they were registered. */
@@ -207,6 +208,8 @@ export class Element implements ElementView {
     if (shown === this.viewState) return;
     this.viewState = shown;
     this.updateViewObj(shown);
+    // Painted anew, it would reach over what a section view cuts away.
+    if (this.viewObj && isCut(this)) sceneEffects.clippingManager.clippedObj(this.viewObj, this.entityId);
   }
 
   /** The element that a display object belongs to: its own or that of the nearest ancestor with one. */
@@ -229,6 +232,11 @@ Object.assign(Element.prototype, {
   viewObj: null,
   viewState: ViewState.Normal,
 });
+
+const cutTypes: ReadonlySet<ElementType> = new Set([ElementType.EDGE, ElementType.FACE, ElementType.MESH]);
+
+/** A section view cuts the looks of these like the model. */
+export const isCut = ({ type }: ElementView) => cutTypes.has(type);
 
 /** Releases the geometry of an object and of everything below it. All sprites share one, which stays. */
 export function releaseGeometries(root: Object3D): void {

@@ -4,7 +4,7 @@ import { ElementType, ViewState } from '../enums.ts';
 import { sceneAccess } from '../sceneAccess.ts';
 import { sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, ElementView, Instance, RayHit, SelectedInstanceElement } from '../types.ts';
-import { Element } from './Element.ts';
+import { Element, isCut } from './Element.ts';
 import { elementManager } from './elementManager.ts';
 import { atEndOfStep, inOneStep } from './oneStep.ts';
 import { SharedLooks } from './SharedLooks.ts';
@@ -315,11 +315,6 @@ const ownerOf = ({ elementRef, datumPlaneRef }: Element & { datumPlaneRef?: Elem
 
 const isSprite = (object: Object3D): object is Sprite => 'isSprite' in object;
 
-const cutTypes: ReadonlySet<ElementType> = new Set([ElementType.EDGE, ElementType.FACE, ElementType.MESH]);
-
-/** A section view cuts the looks of these like the model. */
-const isCut = ({ type }: ElementView) => cutTypes.has(type);
-
 /** Marks the element as selected without the look that this would give it. */
 function bearSelected(element: ElementView): void {
   element.viewStates.add(ViewState.Selected);
@@ -328,9 +323,7 @@ function bearSelected(element: ElementView): void {
 
 function showSelected(element: Element): void {
   element.setViewState(ViewState.Selected);
-  if (!element.viewObj) return;
-  sceneAccess?.addSelect(element.viewObj);
-  if (isCut(element)) sceneEffects.clippingManager.clippedObj(element.viewObj, element.entityId);
+  if (element.viewObj) sceneAccess?.addSelect(element.viewObj);
 }
 
 function showDeselected(element: Element): void {

@@ -2,7 +2,9 @@ import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ViewState } from '../enums.ts';
 import { sceneAccess } from '../sceneAccess.ts';
+import { sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, ElementView, Instance } from '../types.ts';
+import { isCut } from './Element.ts';
 
 interface Highlight {
   element: ElementView;
@@ -55,6 +57,7 @@ export class ViewEffectManager {
     this.instanceElements.set(pair, { element, instance, home: null });
     if (!element.viewObj) return;
     instance.applyTransform(element.viewObj);
+    if (isCut(element)) sceneEffects.clippingManager.clippedInsObj(element.viewObj, instance);
     sceneAccess?.addHighlight(element.viewObj);
   }
 

@@ -1,5 +1,5 @@
 // Selects what the user taps.
-import { pickElement } from '../../model/pickElement.ts';
+import { pickElement, pickedId } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -17,7 +17,7 @@ const pickable: readonly (DocumentType | undefined)[] = [
 ];
 
 /** Listens until the function that it returns is called. */
-export const selectOnTap = () => claimGestures('selection', { tap });
+export const selectOnTap = () => claimGestures('selection', { tap, target: event => pickedId(event) });
 
 function tap(event: ViewTouchEvent): boolean {
   viewEffectManager.clearHighlights();

@@ -51,7 +51,7 @@ export class MassProperties extends LiveState<State> {
     runningCommand.handOver({ takeBack: () => false, isLooking: true });
     userOptionManager.getUserOption();
     massOptions().load();
-    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
+    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, doubleTap: this.tap }));
     runningCommand.whileRunning(
       eventBus.on('itemSelected', ({ entityId, instanceId }) => this.toggle(infoOf(entityId, instanceId))),
     );

@@ -5,7 +5,7 @@ import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { explainTap } from '../../commands/picks/refuseMesh.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import { pickElement } from '../../model/pickElement.ts';
+import { pickElement, pickedId } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -36,7 +36,8 @@ export class Measuring extends LiveState<State> {
   constructor() {
     super({ picked: [] });
     userOptionManager.getUserOption();
-    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
+    const target = (event: GestureEvent) => pickedId(event, measurable);
+    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, target }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.measure()));
     runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
     runningCommand.whileRunning(() => kernel.drop('measure'));

@@ -11,6 +11,7 @@ import { drawnOf } from '../../scene/effects/CutChoice.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { partRows } from './partRows.ts';
 
 const isCut = (object: Object3D) =>
@@ -48,4 +49,13 @@ it.each<[string, () => void, (faces: number) => number]>([
   const { selectedElements } = selectionManager;
   expect(selectedElements.length).toBeGreaterThan(1);
   expect(selectedElements.map(({ id }) => elementManager.getElement(id))).toEqual(selectedElements);
+});
+
+it('a selected face that is pointed out is cut by the section, also afterwards', () => {
+  const [face] = faces();
+  selectionManager.addSelectElement(face);
+  viewEffectManager.addHighlightElement(face);
+  expect([looks.length, face?.viewObj && isCut(face.viewObj)]).toEqual([0, true]);
+  viewEffectManager.clearHighlights();
+  expect([looks.length, looks.every(isCut)]).toEqual([1, true]);
 });
