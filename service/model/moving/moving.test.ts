@@ -9,6 +9,7 @@ import { bolt } from '../samples/bolt.ts';
 import { fixture } from '../samples/fixture.ts';
 import { flange } from '../samples/flange.ts';
 import { housing } from '../samples/housing.ts';
+import { legend } from '../samples/legend.ts';
 import { wall } from '../section.ts';
 import { dot, pointAt, pointsOf, type Vec3 } from '../vector.ts';
 
@@ -144,6 +145,20 @@ const slot = faceAt('shell', ({ A }, { Norm }) => {
 const corner = faceAt('plate', ({ G }) => G === 65);
 const cone = (body: string) => faceAt(body, ({ G }) => G === 63);
 const round = (body: string, radius: number) => faceAt(body, (_, { Radius }) => Radius === radius);
+
+it('leaves no dimension where the face has gone that it measures', () => {
+  const document = new PartDocument(legend);
+  const shown = () =>
+    [...document.content.elements.values()].filter(({ DimensionData }) => DimensionData).length;
+  const all = shown();
+  const wall = faceAt('board', ({ A }) => A?.Geometry?.Box?.MaxCorner?.[0] === -109)(document);
+  const Config = JSON.stringify({
+    MoveFaces: [wall],
+    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, -5, 0, 0],
+  });
+  runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
+  expect(all - shown()).toBe(1);
+});
 
 /** Where the planes are that stay, and how wide the walls. */
 function surfaces(document: PartDocument, without: readonly number[]): Record<number, readonly number[]> {

@@ -5,7 +5,7 @@ import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { useCanEdit } from '../../session/canEdit.ts';
-import { createCustomView } from '../../session/view/customViews.ts';
+import { createCustomView, loadViews } from '../../session/view/customViews.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { QuickButton } from './QuickButton.tsx';
 import { RenderModeButton } from './RenderModeButton.tsx';
@@ -27,6 +27,8 @@ async function saveView(): Promise<void> {
 }
 
 function chooseView(canSave: boolean): void {
+  // A view that is saved now gets another name than those that co-editors have saved meanwhile.
+  loadViews();
   const standard = views.map(({ direction, ...row }) => ({
     ...row,
     handle: () => scene?.viewCube.setViewDirection(direction),
@@ -34,7 +36,7 @@ function chooseView(canSave: boolean): void {
   const custom = viewManager.listed.map(view => ({
     name: view.viewName,
     img: 'view.png',
-    chosen: view.viewName === viewManager.active?.viewName,
+    chosen: view === viewManager.chosen,
     handle: () => viewManager.setActive(view),
   }));
   const save = { name: '保存当前视图', handle: () => attempt(saveView) };

@@ -175,3 +175,12 @@ test.each([
   views.addCustomViews(names.map((viewName, id) => ({ id, viewName, ...rest })));
   expect(views.getViewIndex()).toBe(index);
 });
+
+test('of two views with one name only the chosen one counts as such', () => {
+  const views = new ViewManager();
+  const rest = { viewName: '视图1', categoryName: 'CustomView', viewMatrix: new Matrix4(), relPMIList: [] };
+  const [mine, theirs] = [1, 2].map(id => ({ id, ...rest }));
+  views.customViews = [mine, theirs].flatMap(view => view ?? []);
+  views.active = { id: 1, ...rest };
+  expect(views.chosen).toBe(mine);
+});

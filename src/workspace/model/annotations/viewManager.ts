@@ -53,6 +53,12 @@ export class ViewManager {
     return [...this.customViews, ...this.unsaved.filter(({ viewName }) => !names.has(viewName))];
   }
 
+  /** The listed view that is active. Two may have one name, and one that was just saved has no id yet. */
+  get chosen(): AnnotationView | undefined {
+    const named = this.listed.filter(({ viewName }) => viewName === this.active?.viewName);
+    return named.find(({ id }) => id === this.active?.id) ?? named.at(-1);
+  }
+
   /** A view that is there already is replaced in its place. */
   addCustomViews(views: readonly AnnotationView[]): void {
     for (const view of views) {

@@ -79,7 +79,7 @@ export async function createCustomView(viewName = ''): Promise<void> {
 }
 
 /** Nobody waits for the views, because the part can be seen without them. */
-function loadViews(): void {
+export function loadViews(): void {
   getCustomViewsByDocId().catch(error => console.warn('custom views', error));
 }
 

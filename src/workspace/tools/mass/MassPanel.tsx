@@ -9,14 +9,12 @@ import { inLength, type LengthUnit } from '../units/units.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { displayValue } from './displayValue.ts';
 import styles from './MassPanel.module.css';
-import type { Mass, MassProperties } from './MassProperties.ts';
+import { type MassProperties, weightless } from './MassProperties.ts';
 import { MassSettings } from './MassSettings.tsx';
 import { massOptions } from './massOptions.ts';
 
 /** The kernel's figures are less exact than this. In powers of ten the rounding errors would show. */
 const noise = 1e-9;
-
-const weightless: Mass = { Volume: 0, Area: 0, BaryCenter: [0, 0, 0] };
 
 export function MassPanel({ command }: { command: MassProperties }) {
   const { listed, includeHidden, mass } = useLive(command);

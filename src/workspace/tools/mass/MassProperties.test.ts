@@ -58,3 +58,23 @@ it('weighs what is listed as the model is now, and shows no other figure meanwhi
   // Waits until the service has answered.
   await userOptionManager.getUserOption();
 });
+
+it('leaves out what the user has hidden in a sub-assembly', async () => {
+  await openSample(await signedInService(), 'sightGlass');
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
+  onTestFinished(() => runningCommand.end());
+  const inner = assemblyManager.instances.find(({ parent, protoRef }) => parent && protoRef);
+  if (!inner) throw new Error('The sample has no sub-assembly');
+  const command = begin();
+  const weigh = async (list: () => void) => {
+    list();
+    await until(() => expect(command.state.mass?.Volume).toBeGreaterThan(0));
+    return command.state.mass?.Volume ?? 0;
+  };
+  const [whole, alone] = [
+    await weigh(() => command.takeDocument()),
+    await weigh(() => eventBus.emit('itemSelected', { instanceId: inner.id })),
+  ];
+  inner.setVisible(false);
+  expect(whole - (await weigh(() => command.takeDocument()))).toBeCloseTo(alone, 3);
+});

@@ -5,6 +5,7 @@ import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeEntityInfo, makeInstanceInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import type { Instance } from '../../model/assembly/Instance.ts';
 import { pickBody } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
@@ -33,6 +34,8 @@ interface State {
   /** Undefined as long as the kernel hasn't answered. */
   mass?: Mass | undefined;
 }
+
+export const weightless: Mass = { Volume: 0, Area: 0, BaryCenter: [0, 0, 0] };
 
 const nothing: State = { listed: [], includeHidden: false };
 /** What the panel showed last. It shows that again until the document closes. */
@@ -142,10 +145,19 @@ export class MassProperties extends LiveState<State> {
       kernel.drop('weigh');
       return;
     }
-    const parts = listed === 'document' ? [] : listed;
+    const isWhole = listed === 'document';
+    const parts = isWhole ? [] : listed;
     const bodies = parts.flatMap(({ id, instanceId }) => (instanceId || id === undefined ? [] : id));
-    // The kernel expects the ids of instances in quotes.
-    const instances = parts.flatMap(({ instanceId }) => (instanceId ? `'${instanceId}'` : []));
+    const meant = isWhole ? (assemblyManager.instanceTree ?? []) : parts.flatMap(instanceOf);
+    const shown = includeHidden ? meant : meant.flatMap(shownOf);
+    if (meant.length > 0 && shown.length === 0) {
+      kernel.drop('weigh');
+      this.set({ mass: weightless });
+      return;
+    }
+    const isAll = isWhole && shown.length === meant.length && shown.every(({ parent }) => !parent);
+    // The kernel expects the ids of instances in quotes. Without any it weighs the whole document.
+    const instances = isAll ? [] : shown.map(({ id }) => `'${id}'`);
     const query = KernelCommands.queryMassAttribute(bodies, instances, includeHidden ? 1 : 0);
     const { reply } = await kernel.ask('weigh', [query]);
     if (!reply) return;
@@ -154,6 +166,17 @@ export class MassProperties extends LiveState<State> {
     if (mass) this.set({ mass });
     else this.remove();
   }
+}
+
+const instanceOf = ({ instanceId = '' }: ElementInfo) => assemblyManager.getInstance(instanceId) ?? [];
+
+/**
+ * An instance as far as it shows. The kernel doesn't know what the user has hidden in a sub-assembly, which he does for
+ * himself alone, so all else in it is named.
+ */
+function shownOf(instance: Instance): Instance | Instance[] {
+  const isWhole = [...instance.subtree()].every(({ visible }) => visible);
+  return isWhole ? instance : instance.children.flatMap(shownOf);
 }
 
 function infoOf(entityId?: ElementInfo['id'], instanceId?: string): ElementInfo | undefined {
