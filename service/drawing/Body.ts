@@ -8,10 +8,10 @@ export type Face = { readonly mesh: Triangles; readonly isRound: boolean };
 export type SmoothEdge = {
   /** Of both faces, in some places along the edge. */
   readonly normals: readonly (readonly [Vec3, Vec3])[];
-  /** The normal where the edge begins. */
-  readonly first: Vec3;
   /** Whether one face goes on as the other. */
   readonly isDivided: boolean;
+  /** Whether it only leads across a rounding, from one of its sides to the other. */
+  readonly isRung: boolean;
 };
 
 export type Edge = {

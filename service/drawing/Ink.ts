@@ -6,15 +6,17 @@ import { alongPath, between, cut, lengthOf, type Path, type Stretch } from './st
 type Segment = readonly [Vec3, Vec3];
 
 /** In millimetres: a line that is so near to another one can't be told from it. */
-const same = 0.15;
+export const same = 0.15;
 
 export class Ink {
   private readonly cells = new Cells<Segment>(2);
 
   /** Draws what isn't there yet. A dash under a solid line would only make it uneven. */
-  draw(path: Path, stretches: readonly Stretch[]): Path[] {
+  draw(path: Path, stretches: readonly Stretch[], distance = same): Path[] {
     const paths = stretches
-      .flatMap(stretch => alongPath(path, stretch, (from, to) => this.missing([from, to])))
+      .flatMap(stretch =>
+        alongPath(path, stretch, (from, to) => between(this.beside([from, to], 0, distance), [0, 1])),
+      )
       .map(stretch => cut(path, stretch))
       // An edge that leads away from the viewer would leave a dot.
       .filter(piece => lengthOf(piece) > 0.05);
@@ -22,8 +24,16 @@ export class Ink {
     return paths;
   }
 
-  private missing(chord: Segment): Stretch[] {
-    return between(this.beside(chord, 0, same), [0, 1]);
+  /** What keeps its distance from all that is drawn so far. */
+  apart(path: Path, stretches: readonly Stretch[], distance: number): Stretch[] {
+    return stretches.flatMap(stretch =>
+      alongPath(path, stretch, (from, to) =>
+        between(
+          this.near([from, to], distance, segment => around([from, to], segment, distance)),
+          [0, 1],
+        ),
+      ),
+    );
   }
 
   /** Whether paths run so near to other lines for the most part. */
@@ -40,10 +50,14 @@ export class Ink {
 
   /** Where a line has another one beside it, at least and at most so far away. */
   private beside(line: Segment, least: number, most: number): Stretch[] {
+    return this.near(line, most, segment => shared(line, segment, least, most));
+  }
+
+  private near(line: Segment, distance: number, look: (segment: Segment) => Stretch | undefined): Stretch[] {
     const found: Stretch[] = [];
-    this.cells.find(widened(line, most), segments => {
+    this.cells.find(widened(line, distance), segments => {
       for (const segment of segments) {
-        const stretch = shared(line, segment, least, most);
+        const stretch = look(segment);
         if (stretch) found.push(stretch);
       }
       return false;
@@ -83,4 +97,25 @@ function shared(line: Segment, [one, other]: Segment, least: number, most: numbe
     return distance >= least && distance < most;
   };
   return isNear(from) && isNear(to) ? [from / length, to / length] : undefined;
+}
+
+/** Where a line runs through the strip around another one. */
+function around([a, b]: Segment, [from, to]: Segment, distance: number): Stretch | undefined {
+  const length = lengthOf([from, to]);
+  if (length === 0) return undefined;
+  const [x, y] = [(to[0] - from[0]) / length, (to[1] - from[1]) / length];
+  let [start, end] = [0, 1];
+  for (const [wayX, wayY, far] of [
+    [x, y, length],
+    [-y, x, 0],
+  ] as const) {
+    const [one, other] = [a, b].map(point => (point[0] - from[0]) * wayX + (point[1] - from[1]) * wayY) as [
+      number,
+      number,
+    ];
+    const ends = [(-distance - one) / (other - one), (far + distance - one) / (other - one)];
+    start = Math.max(start, Math.min(...ends));
+    end = Math.min(end, Math.max(...ends));
+  }
+  return start < end ? [start, end] : undefined;
 }

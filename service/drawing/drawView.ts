@@ -2,15 +2,23 @@
 import type { Frame } from '../model/vector.ts';
 import type { Placed } from './Body.ts';
 import { Cover } from './Cover.ts';
-import { Ink } from './Ink.ts';
+import { Ink, same } from './Ink.ts';
 import type { PdfPage } from './PdfPage.ts';
-import { alongPath, between, lengthOf, mended, type Path, type Stretch, whole } from './stretches.ts';
+import {
+  alongPath,
+  between,
+  lengthOf,
+  mended,
+  type Path,
+  type Stretch,
+  shifted,
+  together,
+  whole,
+} from './stretches.ts';
 import { type Line, shownOf } from './viewLines.ts';
 
 type Wanted = {
   readonly hidden: boolean;
-  /** Where faces go over into each other. */
-  readonly smooth: boolean;
   /** The width of a solid line. */
   readonly pen: number;
 };
@@ -22,23 +30,24 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
   const { pen } = wanted;
   const lines = linesIn(bodies, view);
   const ink = new Ink();
-  const drawn = (look: Line['look']) =>
+  const drawn = (look: Line['look'], distance?: number) =>
     lines
       .filter(line => line.look === look)
-      .map(line => ({ ...line, paths: ink.draw(line.points, line.seen) }));
-  const edges = drawn('edge');
-  const widths = edges.map(({ points, paths }) => (isDot(points, pen) ? pen / 4 : widthOf(paths, ink, pen)));
-  const fine = [...drawn('crossing'), ...(wanted.smooth ? drawn('smooth') : [])];
+      .map(line => ({ ...line, paths: ink.draw(line.points, line.seen, distance) }));
+  const edges = [...drawn('edge'), ...drawn('steep', 2 * pen)];
+  const widths = edges.map(({ paths }) => widthOf(paths, ink, pen));
+  const crossings = drawn('crossing').flatMap(({ paths }) => paths);
+  const smooth = drawSmooth(lines, ink, 2 * pen);
   const hidden = wanted.hidden
     ? edges
-        .filter(({ points }) => !isDot(points, pen))
+        .filter(({ points }) => lengthOf(points) > 2 * pen)
         .map(({ points, seen }) => ink.draw(points, between(seen, whole(points))))
     : [];
 
   page.pen(pen / 2, [6 * pen, 2 * pen]);
   for (const path of hidden.flat()) page.line(path);
   page.pen(pen / 2);
-  for (const path of fine.flatMap(({ paths }) => paths)) page.line(path);
+  for (const path of [...crossings, ...smooth]) page.line(path);
   for (const [i, { paths }] of edges.entries()) {
     page.pen(widths[i] ?? pen);
     for (const path of paths) page.line(path);
@@ -57,13 +66,22 @@ function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
     .flatMap(({ lines }) => lines.map(line => ({ line, depth: depthOf(line) })))
     .sort((a, b) => b.depth - a.depth)
     .map(({ line }) => {
-      const { points, tested = points } = line;
-      const seen = alongPath(tested, whole(points), (from, to) => cover.seen(from, to));
-      return { ...line, seen: mended(points, seen, least) };
+      const { points } = line;
+      // The far rim of a steep wall lies right beside the triangles that would hide it.
+      const ways = [points, shifted(points, same), shifted(points, -same)];
+      const seen = ways.flatMap(way => alongPath(way, whole(way), (from, to) => cover.seen(from, to)));
+      return { ...line, seen: mended(points, together(seen, whole(points)), least) };
     });
 }
 
-const isDot = (path: Path, pen: number) => lengthOf(path) < 2 * pen;
+/** They show no true edge, so they keep their distance from all others, and end before they meet an outline. */
+function drawSmooth(lines: readonly Seen[], ink: Ink, distance: number): Path[] {
+  return lines
+    .filter(({ look }) => look === 'smooth')
+    .map(({ points, seen }) => ({ points, free: ink.apart(points, seen, distance) }))
+    .flatMap(({ points, free }) => ink.draw(points, free, distance))
+    .filter(path => lengthOf(path) > 2 * distance);
+}
 
 /** Small features would turn black if they were drawn as boldly as the rest. */
 function widthOf(paths: readonly Path[], ink: Ink, pen: number): number {

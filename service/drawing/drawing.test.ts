@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import type { PartBuilder } from '../model/PartBuilder.ts';
 import { PartDocument } from '../model/PartDocument.ts';
 import { circle, type Outline, rectangle } from '../model/profile.ts';
-import { wall } from '../model/section.ts';
+import { rounding, type Section, slope, wall } from '../model/section.ts';
 import { TOP } from '../model/standardPlanes.ts';
 import type { Vec3 } from '../model/vector.ts';
 import { drawing } from './drawing.ts';
@@ -146,6 +146,26 @@ it('draws a fine line where one body runs into another', async () => {
   };
   expect(await rings(5)).toBe(1);
   expect(await rings(15)).toBe(0);
+});
+
+it('draws a moulded hole as a solid circle, and a fine one where its rounded rim begins', async () => {
+  const [outline, hole] = [rectangle(0, 0, 60, 40, 1), circle(0, 0, 9)];
+  const lean = 0.04;
+  const rim: Section = rounding(7, 3).map(({ out, z, normal: [away, up] }) => ({
+    out: lean - out,
+    z,
+    normal: [-away, up],
+  }));
+  const { top } = await viewsOf(part =>
+    part.solid('plate', { name: 'plate' }, solid => {
+      solid.band(outline, wall(0, 10));
+      solid.band(hole, slope(0, 7, lean, -1));
+      solid.band(hole, rim);
+      solid.cap({ z: 0, up: false }, outline, [{ outline: hole }]);
+      solid.cap({ z: 10, up: true }, outline, [{ outline: hole, out: lean + 3 }]);
+    }),
+  );
+  expect(top.filter(({ points }) => points.length > 20).map(({ width }) => width)).toEqual([0.17, 0.35]);
 });
 
 it.each([

@@ -34,7 +34,6 @@ function draw({ name, choice, model }: Order): Buffer {
   for (const { frame, isIsometric } of arrangement?.views ?? [])
     drawView(page, bodies, frame, {
       hidden: choice.hiddenLinesVisible === 1 && !isIsometric,
-      smooth: isIsometric,
       pen: sheet.pen,
     });
   drawFrame(page, sheet, name, arrangement && nameOf(arrangement.scale));

@@ -36,7 +36,7 @@ function shadowOf(bodies: readonly Placed[], view: Frame): NearestSurface {
 /** The pixels beside the lines that are drawn. */
 function inkOf(bodies: readonly Placed[], view: Frame): Set<number> {
   const page = new PdfPage(200, 200);
-  drawView(page, bodies, view, { hidden: false, smooth: false, pen: 0.35 });
+  drawView(page, bodies, view, { hidden: false, pen: 0.35 });
   const content = inflateSync(page.bytes.subarray(page.bytes.indexOf('stream\n') + 7)).toString();
   const ink = new Set<number>();
   for (const path of content.split('\n').filter(mark => mark.endsWith(' S'))) {

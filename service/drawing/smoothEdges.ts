@@ -16,8 +16,23 @@ export function smoothEdge(points: ArrayLike<number>, one: Face, other: Face): S
   });
   if (!sides.every(([a, b]) => dot(a.normal, b.normal) > sharp)) return undefined;
   const isDivided = sides.every(([a, b]) => isAlike(a.curvature, b.curvature));
-  const first = besideEdge(one, pointAt(points, 0), [0, 0, 0]).normal;
-  return { normals: sides.map(([a, b]) => [a.normal, b.normal]), first, isDivided };
+  const along = curvatureAlong(
+    points,
+    spots,
+    sides.map(([a]) => a.normal),
+  );
+  const isRung = sides.every(ends => ends.every(({ curvature }) => Math.abs(curvature) < 1.5 * along));
+  return { normals: sides.map(([a, b]) => [a.normal, b.normal]), isDivided, isRung };
+}
+
+/** How much the faces turn on the way from the first of the spots to the last. */
+function curvatureAlong(
+  points: ArrayLike<number>,
+  spots: readonly number[],
+  normals: readonly Vec3[],
+): number {
+  const [from, to] = [pointAt(points, spots[0] ?? 0), pointAt(points, spots.at(-1) ?? 0)];
+  return size(minus(normals.at(-1) ?? to, normals[0] ?? from)) / (size(minus(to, from)) || Infinity);
 }
 
 const isAlike = (a: number, b: number) => Math.abs(a - b) <= 0.5 * Math.max(Math.abs(a), Math.abs(b)) + 1e-6;

@@ -1,5 +1,5 @@
 // Stretches of a path: those that can be seen, and those that are still to be drawn.
-import { add, minus, times, type Vec3 } from '../model/vector.ts';
+import { add, dot, minus, size, times, unit, type Vec3 } from '../model/vector.ts';
 
 /** From 0 at a path's beginning. Each of its chords counts one: 2.5 is the middle of the third. */
 export type Stretch = readonly [from: number, to: number];
@@ -16,6 +16,24 @@ export function between(stretches: readonly Stretch[], [start, last]: Stretch): 
     end = Math.max(end, to);
   }
   return left;
+}
+
+/** Stretches that were found one by one, without their overlaps. */
+export function together(stretches: readonly Stretch[], all: Stretch): Stretch[] {
+  const sorted = [...stretches].sort((one, other) => one[0] - other[0]);
+  return between(between(sorted, all), all);
+}
+
+/** Runs beside a path as the viewer sees it, on one of its sides. */
+export function shifted(path: Path, distance: number): Vec3[] {
+  let out: Vec3 = [0, 0, 0];
+  return path.map((point, i) => {
+    const [x, y] = minus(path[i + 1] ?? point, path[i - 1] ?? point);
+    const across = times(unit([-y, x, 0]), distance);
+    // Where the path turns back, its sides stay.
+    if (size(across) > 0) out = dot(across, out) < 0 ? times(across, -1) : across;
+    return add(point, out);
+  });
 }
 
 /** Collects what a question about each chord finds out. The answer counts from 0 to 1 along the chord. */

@@ -41,7 +41,7 @@ function towardsViewer(V: ArrayLike<number>, a: number, b: number, c: number): n
 }
 
 /** Twice as far as the true surface lies from the middle between two corners: it may be curved both ways. */
-export function bulge(V: ArrayLike<number>, N: ArrayLike<number>, a: number, b: number): number {
+function bulge(V: ArrayLike<number>, N: ArrayLike<number>, a: number, b: number): number {
   let turned = 0;
   for (let axis = 0; axis < 3; axis += 1)
     turned +=

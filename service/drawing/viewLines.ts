@@ -12,15 +12,17 @@ import {
 } from '../model/vector.ts';
 import type { Edge, Placed, SmoothEdge } from './Body.ts';
 import { curved } from './curved.ts';
-import { foldsSeen, outlinesOf, outsideOf } from './outlines.ts';
+import { foldsSeen, outlinesOf } from './outlines.ts';
+import { lengthOf } from './stretches.ts';
 import { type Surface, surfaceOf } from './surface.ts';
 
 export type Line = {
   readonly points: readonly Vec3[];
-  /** Where it is tested whether something stands before the line, if not in the points themselves. */
-  readonly tested?: readonly Vec3[];
-  /** Where one face goes over into another without a bend, or one body runs into another, there is no true edge. */
-  readonly look: 'edge' | 'smooth' | 'crossing';
+  /**
+   * Where one face goes over into another without a bend, or one body runs into another, there is no true edge. But a steep
+   * wall is seen as one, also between two roundings.
+   */
+  readonly look: 'edge' | 'steep' | 'smooth' | 'crossing';
 };
 
 /** What lies so little behind a surface lies on it: in millimetres of the model, and at most on the sheet. */
@@ -44,7 +46,7 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   return {
     lines: [
       ...body.edges.flatMap(edge => edgeIn(edge, own, ways)),
-      ...outlines.map(outline => ({ ...outline, look: 'edge' as const })),
+      ...outlines.map(points => ({ points, look: 'edge' as const })),
     ],
     surfaces:
       body.kind === 'clear'
@@ -54,18 +56,26 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
 }
 
 function edgeIn({ points, center, smooth, isCrossing }: Edge, own: Frame, ways: Frame): Line[] {
-  const isOutline = smooth && isTurningAway(smooth, ways);
-  if (smooth?.isDivided && !isOutline) return [];
+  const look = isCrossing ? 'crossing' : smooth ? lookOf(smooth, ways) : 'edge';
+  if (!look) return [];
   const chords = pointsOf(points).map(point => place(own, point));
-  if (isCrossing) return [{ points: chords, look: 'crossing' }];
-  const line = curved(chords, center && place(own, center));
-  if (!isOutline) return [{ points: line, look: smooth ? 'smooth' : 'edge' }];
-  return [{ points: line, tested: outsideOf(line, turn(ways, smooth.first)), look: 'edge' }];
+  const rise = (chords.at(-1)?.[2] ?? 0) - (chords[0]?.[2] ?? 0);
+  // What leads down the wall shows nothing.
+  if (look === 'steep' && Math.abs(rise) > lengthOf(chords)) return [];
+  return [{ points: isCrossing ? chords : curved(chords, center && place(own, center)), look }];
 }
 
-/** Whether the viewer sees only one of the faces from the front, or the surface from the side. */
-const isTurningAway = ({ normals, isDivided }: SmoothEdge, ways: Frame): boolean =>
-  normals.every(sides => {
-    const [one, other] = [turn(ways, sides[0])[2], turn(ways, sides[1])[2]];
-    return one > 0 !== other > 0 || (!isDivided && Math.abs(one) < 0.002);
-  });
+/** Sine of the angle up to which a wall looks upright: moulded parts have none that is. */
+const steep = 0.06;
+
+function lookOf({ normals, isDivided, isRung }: SmoothEdge, ways: Frame): Line['look'] | undefined {
+  const heights = normals.map(([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const);
+  // The viewer sees only one of the faces from the front, or the surface from the side.
+  const isTurningAway = heights.every(
+    ([one, other]) => one > 0 !== other > 0 || (!isDivided && Math.abs(one) < 0.002),
+  );
+  if (isTurningAway) return 'edge';
+  if (isDivided) return undefined;
+  if (heights.every(([one]) => Math.abs(one) < steep)) return 'steep';
+  return isRung ? undefined : 'smooth';
+}
