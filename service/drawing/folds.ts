@@ -26,17 +26,16 @@ export function foldsOf(mesh: Triangles): Folds {
     normals.push(...a, ...b);
   };
   for (let at = 0; at < I.length; at += 3) {
-    const places = [I[at] ?? 0, I[at + 1] ?? 0, I[at + 2] ?? 0] as const;
+    const places = [0, 1, 2].map(side => corner[I[at + side] ?? 0] ?? 0) as [number, number, number];
     // Where a round surface ends in a point, triangles have lost a side.
-    if (new Set(places.map(place => corner[place])).size < 3) continue;
+    if (new Set(places).size < 3) continue;
     const normal = normalOf(places.map(place => pointAt(V, place)) as [Vec3, Vec3, Vec3]);
     for (const [from, to] of [
       [places[0], places[1]],
       [places[1], places[2]],
       [places[2], places[0]],
     ] as const) {
-      const [low, high] = [corner[from] ?? 0, corner[to] ?? 0].sort((a, b) => a - b) as [number, number];
-      const key = low * V.length + high;
+      const key = Math.min(from, to) * V.length + Math.max(from, to);
       const side = open.get(key);
       if (!side) open.set(key, { normal, from, to });
       else {
@@ -54,20 +53,30 @@ export function foldsOf(mesh: Triangles): Folds {
   return { points: Float64Array.from(points), normals: Float64Array.from(normals) };
 }
 
-/** Where corners lie at the same place, the same number stands for all of them. */
+/**
+ * Where corners lie at the same place, the number of the first stands for all of them. Files round each by itself, so they
+ * are looked for up to half a cell away, also where a border runs between them.
+ */
 function cornersOf({ V }: Triangles): Uint32Array {
   const { MinCorner, MaxCorner } = boxOf(V);
-  const fineness = 1e6 / Math.max(...MaxCorner.map((high, axis) => high - (MinCorner[axis] ?? 0)));
-  const known = new Map<string, number>();
+  const cells = 1e4 / Math.max(...MaxCorner.map((high, axis) => high - (MinCorner[axis] ?? 0)));
+  const known = new Map<number, number>();
+  const cellOf = (place: number, aside: readonly number[]) =>
+    aside.reduce(
+      (cell, off, axis) =>
+        cell * 2 ** 14 + Math.floor(((V[3 * place + axis] ?? 0) - (MinCorner[axis] ?? 0)) * cells + off),
+      0,
+    );
   return Uint32Array.from({ length: V.length / 3 }, (_, place) => {
-    const name = pointAt(V, place)
-      .map(value => Math.round(value * fineness))
-      .join();
-    const first = known.get(name) ?? place;
-    known.set(name, first);
-    return first;
+    for (const aside of around) {
+      const first = known.get(cellOf(place, aside));
+      if (first !== undefined) return first;
+    }
+    known.set(cellOf(place, [0, 0, 0]), place);
+    return place;
   });
 }
+const around = [-0.5, 0.5].flatMap(x => [-0.5, 0.5].flatMap(y => [-0.5, 0.5].map(z => [x, y, z])));
 
 function normalOf([a, b, c]: [Vec3, Vec3, Vec3]): Vec3 {
   const [one, other] = [minus(b, a), minus(c, a)];
