@@ -22,22 +22,25 @@ const canvas = await import('@napi-rs/canvas').catch(() => undefined);
 
 const folder = (name: string) => `${resolve('node_modules/pdfjs-dist', name)}/`;
 
-/** `tell` is called once the file is open. */
+/** `tell` is called once the first page is there: a damaged file may open without one. */
 export async function drawPdf(content: Uint8Array = new Uint8Array(), tell = () => {}): Promise<Uint8Array> {
-  const pdf = await getDocument({
+  const opening = getDocument({
     data: new Uint8Array(content),
     cMapUrl: folder('cmaps'),
     standardFontDataUrl: folder('standard_fonts'),
     wasmUrl: folder('wasm'),
-  }).promise.catch(error => {
-    throw new Unreadable(error?.name === 'PasswordException' ? 'LOCKED' : 'DAMAGED');
-  });
+  }).promise;
+  const page = await opening
+    .then(pdf => pdf.getPage(1))
+    .catch(error => {
+      throw new Unreadable(error?.name === 'PasswordException' ? 'LOCKED' : 'DAMAGED');
+    });
   tell();
-  const canvases = pdf.canvasFactory as {
+  const canvases = (await opening).canvasFactory as {
     create(width: number, height: number): { canvas: HTMLCanvasElement };
   };
   const { canvas } = canvases.create(width, height);
-  await drawPage(await pdf.getPage(1), canvas);
+  await drawPage(page, canvas);
   const picture = new PNG({ width, height });
   picture.data.set(canvas.getContext('2d')?.getImageData(0, 0, width, height).data ?? []);
   return PNG.sync.write(picture, { colorType: 2 });
