@@ -197,9 +197,8 @@ test('a corner is cut off by typed sizes', async ({ app }) => {
   const distance = page.getByRole('button', { name: /^[\d.]+$/ });
   await distance.tap();
   await type(page, '距离1', '500');
-  await page.getByText('倒角过大').waitFor();
+  await page.getByText(/^请输入小于/).waitFor();
   expect(await distance.textContent()).toBe('10');
-  await distance.tap();
   await type(page, '距离1', '30');
   await button(page, '30').waitFor();
   await button(page, '完成').tap();

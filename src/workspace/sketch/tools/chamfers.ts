@@ -16,12 +16,13 @@ import type { Picks } from '../pointer/Picked.ts';
 import { spotAt } from '../pointer/Spot.ts';
 import { type Preview, proposalTool, type SizeControl, type Sizing } from './proposalTool.ts';
 
-/** By the kernel's names for them. */
+/** By the kernel's names for them. It also names what each has to stay below. */
 const looks = {
   distance1: { title: '距离1', unit: 'mm' },
   distance2: { title: '距离2', unit: 'mm' },
   angle: { title: '角度', unit: '°' },
 } as const;
+const limits = { distance1: 'MaxDistance1', distance2: 'MaxDistance2', angle: 'MaxAngle' } as const;
 type Name = keyof typeof looks;
 type Sizes = Record<Name, TypedValue>;
 
@@ -56,9 +57,13 @@ class ChamferLabels implements SizeControl<Sizes> {
     });
     const made = { ...asked };
     for (const { name, value } of shown) made[name] = { ...asked[name], variableValue: value };
+    const known = ModelDataReader.getParamData(preview) ?? {};
+    const maxOf = (name: Name) => Number(known[limits[name]] ?? Infinity);
     this.labels.show(shown, ({ name, ...size }, label) =>
       valueEntry.ask({
         ...size,
+        max: maxOf(name),
+        maxClosed: false,
         label,
         accept: (value, variable) =>
           this.sizing.change(size => ({ ...size, [name]: typed(value, variable) })),
