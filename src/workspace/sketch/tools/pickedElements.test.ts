@@ -398,6 +398,7 @@ it.each<[string, ToolName, taps: readonly [Place, Place], lines: number, points:
   ['one line', 'DelElement', [[70, -1], [40, 2]], 3, 5], // biome-ignore format: a row
   ['two lines', 'DelElement', [[70, 0], [70, 10]], 2, 5], // biome-ignore format: a row
   ['one point of a spline', 'DelElement', [[-200, 0], [-198, 3]], 4, 4], // biome-ignore format: a row
+  ['one point of a spline, though the second touches the curve,', 'DelElement', [[-200, 0], [-194, 13]], 4, 4], // biome-ignore format: a row
   ['two points of a spline', 'DelElement', [[-200, 0], [-150, 80]], 4, 3], // biome-ignore format: a row
 ])('changes %s by two taps with %s before anything shows', async (_, tool, taps, lines, points) => {
   const places: readonly Place[] = [[-300, 0], [-250, 100], [-200, 0], [-150, 80], [-100, 0]]; // biome-ignore format: one line

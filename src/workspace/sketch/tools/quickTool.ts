@@ -61,9 +61,14 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
 
     private isAwaited({ touched, at, pointed = at, reach = 0 }: Spot): boolean {
       return [...this.awaited].some(pick => {
-        const isNear = pick.point.distanceTo(fromXoy(pointed)) <= reach;
-        // What has just gone or changed can be told only by its place.
-        return present(pick) === pick ? touched === pick.touched && (isNear || !byPlace) : isNear;
+        const { point, element } = pick;
+        if (present(pick) === pick) {
+          if (touched === pick.touched && !byPlace) return true;
+          if (touched !== element) return false;
+        }
+        // A finger that has hit a point may hit its curve the next time, or whatever lies where something has just gone.
+        const isPoint = pick.touched !== element;
+        return point.distanceTo(fromXoy(pointed)) <= (isPoint ? 2 : 1) * reach;
       });
     }
 
