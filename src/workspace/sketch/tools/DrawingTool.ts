@@ -276,11 +276,11 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     this.follow(piece);
     const next = this.next?.(piece, ...points) ?? [];
     const from = picks.slice(0, 1);
-    const step = { from, left: next.length };
-    const isNewest = this.step({ picks: next, done: this.next ? [...done, step] : [] });
+    const entry = { from, left: next.length };
+    const isNewest = this.step({ picks: next, done: this.next ? [...done, entry] : [] });
     this.leave();
     const created = await piece.made;
-    if (!created) this.forget(step);
+    if (!created) this.forget(entry);
     if (!this.isRunning() || !isNewest()) return;
     if (created) this.offerSizes(measures, created);
     // A piece that the kernel refuses can be drawn anew from where it began.
@@ -289,9 +289,9 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   /** Undo passes over what the kernel hasn't made, whatever the user has done since. */
-  private forget(step: Done): void {
+  private forget(entry: Done): void {
     const { done } = this.state;
-    if (done.includes(step)) this.set({ done: done.filter(other => other !== step) });
+    if (done.includes(entry)) this.set({ done: done.filter(other => other !== entry) });
   }
 
   /** The sizes of what was just drawn can be typed, one after the other, until the next point is set. */
@@ -310,14 +310,14 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
         variables: !onlyNumber,
         accept: async (value, variable) => {
           const { picks, done } = this.state;
-          const step = { from: picks, left: picks.length };
-          const isNewest = this.step({ done: [...done, step] });
+          const entry = { from: picks, left: picks.length };
+          const isNewest = this.step({ done: [...done, entry] });
           const sequel = withoutRedundant;
           const made = await changeSketch(() => [drive(typed(value, variable))], { sequel });
           if (made) this.given.add(measure);
           // It creates nothing where the size had a dimension already.
           const isKept = made && (made.length === 0 || dimensionAmong(made));
-          if (!isKept) this.forget(step);
+          if (!isKept) this.forget(entry);
           if (!this.isRunning() || !isNewest()) return;
           // The user can correct what the kernel has refused.
           this.offerSizes(measures, created);

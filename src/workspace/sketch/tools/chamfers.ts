@@ -16,12 +16,13 @@ import type { Picks } from '../pointer/Picked.ts';
 import { spotAt } from '../pointer/Spot.ts';
 import { type Preview, proposalTool, type SizeControl, type Sizing } from './proposalTool.ts';
 
-/** By the kernel's names for them. It also names what each has to stay below. */
+/** By the kernel's names for them. */
 const looks = {
   distance1: { title: '距离1', unit: 'mm' },
   distance2: { title: '距离2', unit: 'mm' },
   angle: { title: '角度', unit: '°' },
 } as const;
+/** Under these names a preview tells what each has to stay below. */
 const limits = { distance1: 'MaxDistance1', distance2: 'MaxDistance2', angle: 'MaxAngle' } as const;
 type Name = keyof typeof looks;
 type Sizes = Record<Name, TypedValue>;

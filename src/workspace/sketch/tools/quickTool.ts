@@ -61,14 +61,12 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
 
     private isAwaited({ touched, at, pointed = at, reach = 0 }: Spot): boolean {
       return [...this.awaited].some(pick => {
-        const { point, element } = pick;
-        if (present(pick) === pick) {
-          if (touched === pick.touched && !byPlace) return true;
-          if (touched !== element) return false;
-        }
+        const now = present(pick);
+        if (now?.touched === touched && !byPlace) return true;
+        if (now === pick && touched !== pick.element) return false;
         // A finger that has hit a point may hit its curve the next time, or whatever lies where something has just gone.
-        const isPoint = pick.touched !== element;
-        return point.distanceTo(fromXoy(pointed)) <= (isPoint ? 2 : 1) * reach;
+        const isPoint = pick.touched !== pick.element;
+        return pick.point.distanceTo(fromXoy(pointed)) <= (isPoint ? 2 : 1) * reach;
       });
     }
 
