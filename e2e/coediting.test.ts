@@ -15,7 +15,7 @@ import {
   tablet,
   unseen as test,
 } from './app.ts';
-import { fingers } from './fingers.ts';
+import { doubleTap, fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
 import { bar, slide } from './tools/sketching.ts';
@@ -100,10 +100,16 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   await button(writer, '发送').tap();
   await other.getByText('：很好').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
-  // A change that changes nothing gives way to the unfinished comment under the finger.
-  await button(writer.getByRole('listitem').filter({ hasText: '：很好' }), '编辑').tap();
-  await button(writer, '发送').tap();
-  await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
+  // A change that changes nothing sends nothing, however hasty the finger, and its button closes it again.
+  const change = button(writer.getByRole('listitem').filter({ hasText: '：很好' }), '编辑');
+  for (const end of [button(writer, '发送'), change]) {
+    await change.tap();
+    await soon(async () => expect(await field.inputValue()).toBe('很好'));
+    // The next tap is another one, and no second half of the last.
+    await writer.waitForTimeout(400);
+    await doubleTap(writer, end);
+    await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
+  }
 
   vi.spyOn(app.data.keeper, 'keep').mockImplementationOnce(() => {
     throw new Refusal('磁盘已满');
