@@ -213,7 +213,6 @@ test('whoever takes back or makes again what all have done together is told of i
   timeout: 300_000,
 }, async ({ app }) => {
   const own = await openWith(app, phone);
-  const { page: other } = await openAsColleague(app);
   const moveFace = async (page: Page) => {
     await button(page, '移动面').tap();
     await tapPlanarFace(page);
@@ -222,10 +221,20 @@ test('whoever takes back or makes again what all have done together is told of i
     await page.getByLabel('Y', { exact: true }).press('Enter');
     await button(page, '确认').tap();
   };
+  const last = async (page: Page) => (await page.evaluate(() => tools.features())).at(-1);
+  await moveFace(own);
+  await soon(async () => expect(await last(own)).toBe('移动面1'));
+  await button(own, '撤销').tap();
+  await soon(async () => expect(await last(own)).not.toBe('移动面1'));
+  await button(own, '重做').tap();
+  await soon(async () => expect(await last(own)).toBe('移动面1'));
+  // Whoever has always been alone sees what he does.
+  expect(await own.getByText('已重做移动面1').count()).toBe(0);
+
+  const { page: other } = await openAsColleague(app);
   const hasLast = (name: string) =>
     soon(async () => {
-      for (const page of [own, other])
-        expect((await page.evaluate(() => tools.features())).at(-1)).toBe(name);
+      for (const page of [own, other]) expect(await last(page)).toBe(name);
     });
   /** The user of the first page takes a step, and both read of it. */
   const step = (way: '撤销' | '重做', name: string) =>
@@ -235,7 +244,6 @@ test('whoever takes back or makes again what all have done together is told of i
       button(own, way).tap(),
     ]);
 
-  await moveFace(own);
   await hasLast('移动面1');
   // The colleague is quicker than the undo, which was meant for the user's own step.
   app.server.faults.push({ path: 'AndBroadcast', delay: 8000, times: 1 });
@@ -265,5 +273,8 @@ test('whoever takes back or makes again what all have done together is told of i
   await button(other, '特征面板').tap();
   await button(other, '隐藏 实体:1').tap();
   await own.getByText('隐藏全部实体').waitFor();
-  await step('撤销', '上一步');
+  await other.close();
+  await button(own, '协同人员').waitFor({ state: 'detached' });
+  await button(own, '撤销').tap();
+  await own.getByText('已撤销上一步').waitFor();
 });
