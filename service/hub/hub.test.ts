@@ -1,4 +1,5 @@
 import { type AddressInfo, connect, createServer } from 'node:net';
+import { pipeline } from 'node:stream/promises';
 import { setTimeout as pass } from 'node:timers/promises';
 import { Client, type IMessage } from '@stomp/stompjs';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -69,14 +70,17 @@ async function join({ data }: Service, { id: userId }: typeof demoAccount, host 
 
 /** The service's address by a line that takes 30 kB in a second. */
 async function slowLine(): Promise<string> {
-  const line = createServer(async phone => {
-    const hub = connect(Number(location.port));
-    phone.on('error', () => hub.destroy()).pipe(hub);
-    for await (const bytes of hub)
+  async function* trickle(stream: AsyncIterable<Buffer>) {
+    for await (const bytes of stream)
       for (let start = 0; start < bytes.length; start += 3000) {
-        phone.write(bytes.subarray(start, start + 3000));
+        yield bytes.subarray(start, start + 3000);
         await pass(100);
       }
+  }
+  const line = createServer(phone => {
+    const hub = connect(Number(location.port));
+    // It breaks when the test ends.
+    for (const way of [pipeline(phone, hub), pipeline(hub, trickle, phone)]) way.catch(() => {});
   });
   await new Promise<void>(resolve => line.listen(0, '127.0.0.1', resolve));
   onTestFinished(() => void line.close());
