@@ -1,4 +1,4 @@
-import type { GestureEvent, GestureTaker } from './GestureTaker.ts';
+import type { GestureEvent, GestureTaker, TapTaker } from './GestureTaker.ts';
 
 /** In the order in which they are asked. */
 const ranks = ['handle', 'tool', 'selection', 'camera'] as const;
@@ -6,13 +6,15 @@ export type GestureRank = (typeof ranks)[number];
 
 type Gesture = 'press' | 'drag' | 'hold' | 'pinch' | 'tap' | 'doubleTap' | 'hover';
 
+type Taker = GestureTaker & Partial<TapTaker>;
+
 /** Who wants gestures, and who has taken the present one. */
 export class GestureClaims {
   holder?: GestureTaker;
-  private claims: readonly { rank: number; taker: GestureTaker }[] = [];
+  private claims: readonly { rank: number; taker: Taker }[] = [];
   private hovering?: GestureTaker;
 
-  add(rank: GestureRank, taker: GestureTaker): () => void {
+  add(rank: GestureRank, taker: Taker): () => void {
     const claim = { rank: ranks.indexOf(rank), taker };
     const before = this.claims.filter(other => other.rank < claim.rank);
     this.claims = [...before, claim, ...this.claims.slice(before.length)];
@@ -28,11 +30,11 @@ export class GestureClaims {
     for (const { taker } of this.claims) if (taker[gesture]?.(event)) return taker;
   }
 
-  /** What the taker of a tap there says that it is about. */
+  /** What a tap there would be about. */
   targetOf(event: GestureEvent): unknown {
     for (const { taker } of this.claims) {
       const target = taker.target?.(event);
-      if (target !== undefined || (taker.tap && !taker.target)) return target;
+      if (target !== undefined) return target;
     }
   }
 

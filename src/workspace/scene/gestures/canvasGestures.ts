@@ -3,7 +3,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import type { ViewTouch } from '../types.ts';
 import { GestureClaims, type GestureRank } from './GestureClaims.ts';
-import type { GestureEvent, GestureTaker } from './GestureTaker.ts';
+import type { GestureEvent, GestureTaker, TapTaker } from './GestureTaker.ts';
 
 /** A finger may move this share of the window's width and height and still tap. */
 const slack = 1 / 30;
@@ -201,5 +201,7 @@ const refuse = (event: Event) => event.preventDefault();
 export const canvasGestures = new CanvasGestures();
 
 /** Lets the taker have gestures until the result is called. Of one rank, the latest is asked first. */
-export const claimGestures = (rank: GestureRank, taker: GestureTaker): (() => void) =>
-  canvasGestures.claims.add(rank, taker);
+export const claimGestures = (
+  rank: GestureRank,
+  taker: TapTaker | (GestureTaker & { tap?: undefined }),
+): (() => void) => canvasGestures.claims.add(rank, taker);
