@@ -26,8 +26,9 @@ export class GestureClaims {
   }
 
   /** Asks one after the other until somebody takes the gesture. */
-  ask(gesture: Gesture, event: GestureEvent): GestureTaker | undefined {
-    for (const { taker } of this.claims) if (taker[gesture]?.(event)) return taker;
+  ask(gesture: Gesture, event: GestureEvent, first: GestureRank = 'handle'): GestureTaker | undefined {
+    for (const { rank, taker } of this.claims)
+      if (rank >= ranks.indexOf(first) && taker[gesture]?.(event)) return taker;
   }
 
   /** What a tap there would be about. */
@@ -39,8 +40,8 @@ export class GestureClaims {
   }
 
   /** Tells whether somebody has taken the gesture. */
-  offer(gesture: Gesture, event: GestureEvent): boolean {
-    const taker = this.ask(gesture, event);
+  offer(gesture: Gesture, event: GestureEvent, first?: GestureRank): boolean {
+    const taker = this.ask(gesture, event, first);
     // A tool may end when it gets the gesture. It then hears nothing more.
     this.holder = this.claims.some(claim => claim.taker === taker) ? taker : undefined;
     return taker !== undefined;

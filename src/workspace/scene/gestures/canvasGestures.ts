@@ -9,7 +9,7 @@ import type { GestureEvent, GestureTaker, TapTaker } from './GestureTaker.ts';
 const slack = 1 / 30;
 /** In milliseconds. */
 const holdTime = 500;
-const doubleTapTime = 300;
+export const doubleTapTime = 300;
 
 type Present = GestureEvent & { touches: (ViewTouch & { id: number })[] };
 
@@ -32,7 +32,7 @@ class CanvasGestures {
   private isFree = false;
   private isSecondTap = false;
   private start = { x: 0, y: 0, windowWidth: 0 };
-  private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
+  private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY, isPick: false };
   private holdTimer?: ReturnType<typeof setTimeout>;
 
   connect(canvas: HTMLElement): void {
@@ -85,7 +85,9 @@ class CanvasGestures {
   }
 
   private press(): void {
-    this.isFree = !this.claims.offer('press', this.event);
+    // Nobody can mean a handle that his last pick has only just brought up there.
+    const first = this.isSecondTap && this.lastTap.isPick ? 'tool' : 'handle';
+    this.isFree = !this.claims.offer('press', this.event, first);
     this.holdTimer = setTimeout(() => {
       const { holder } = this.claims;
       if (holder) holder.hold?.(this.event);
@@ -141,7 +143,7 @@ class CanvasGestures {
     const isDouble = event.isTap && this.isSecondTap && (holder !== undefined || this.hitsTheSame());
     if (event.isTap) {
       const { locationX: x, locationY: y } = event;
-      this.lastTap = { x, y, time: isDouble ? Number.NEGATIVE_INFINITY : time };
+      this.lastTap = { x, y, time: isDouble ? Number.NEGATIVE_INFINITY : time, isPick: !holder };
     }
     if (holder) {
       if (!isDouble || !holder.doubleTap?.(event)) holder.lift?.(event);
