@@ -42,16 +42,17 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   const [up, aboutX, aboutY] = [1, 3, 4];
   // A tap on the handle picks nothing behind it.
   await page.touchscreen.tap(...(await page.evaluate(grip => tools.grip(grip), aboutY)));
+  await field(page, 'Y').focus();
   await pull(page, up, 0, -20);
   expect(await page.getByText('的面[').count()).toBe(1);
   const dragged = Number(await field(page, 'Y').inputValue());
   expect(dragged).toBeGreaterThan(10);
-  // Nothing has confirmed what is typed, but the drag begins there. A finger that only turns the model leaves it as it is.
-  await field(page, 'Y').fill('5.');
+  // What is typed next is a new number. Nothing confirms it, but the next drag begins there. A finger that only turns the
+  // model lets the user type on.
+  await page.keyboard.type('5.');
   await (await fingers(page))([[20, 150]], [[50, 150]], [[20, 150]], []);
   expect(await field(page, 'Y').inputValue()).toBe('5.');
-  await field(page, 'Y').press('End');
-  await field(page, 'Y').pressSequentially('2');
+  await page.keyboard.type('2');
   await pull(page, up, 0, -20);
   expect(Number(await field(page, 'Y').inputValue())).toBeCloseTo(5.2 + dragged);
 

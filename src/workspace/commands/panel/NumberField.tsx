@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { say } from '../../../common/notice.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import styles from './NumberField.module.css';
@@ -23,6 +23,13 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
   const isTyping = typed.gave === undefined;
   const shown = isTyping || typed.gave === value ? typed.text : String(value ?? '');
 
+  const input = useRef<HTMLInputElement>(null);
+  const isReplaced = shown !== typed.text;
+  // After a drag the keyboard may still be open. What is typed then is a new number, and no more digits of the dragged one.
+  useLayoutEffect(() => {
+    if (isReplaced && shown && input.current === document.activeElement) input.current?.select();
+  }, [isReplaced, shown]);
+
   function count(text: string, isDone = true) {
     const number = readNumber(text);
     setTyped({ text: isDone && number !== null ? String(number) : text, gave: number });
@@ -37,6 +44,7 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
     <div className={styles.field} data-wrong={value === null}>
       <label htmlFor={id}>{label}</label>
       <input
+        ref={input}
         id={id}
         inputMode="decimal"
         enterKeyHint="done"
