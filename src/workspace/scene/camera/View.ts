@@ -32,7 +32,7 @@ const turnOf = ({ position, target, up }: View) =>
 /**
  * Whoever sees the model upright before and after sees it so all the way: the camera walks round it, and rises or sinks
  * meanwhile. The shortest turn would lay the model on its side between the back and the top. Between the top and the bottom
- * it could lead over the back, with the model on its head. Only where the model starts or ends on its head is it taken.
+ * it could lead over the back, with the model on its head. A model that starts or ends on its head takes the shortest turn.
  */
 function turnBetween(from: Quaternion, to: Quaternion, share: number): Quaternion {
   const isWalk = isUpright(from) && isUpright(to);
