@@ -1,5 +1,6 @@
 // Dimensions and labels stand where they were put, and nobody measures them anew. So they go with the faces on which they
 // stood: none is better than a wrong one.
+import { EntityKind } from '../kinds.ts';
 import { faceBits, pointBit } from '../measuring/bitsOf.ts';
 import { shortestWay } from '../measuring/shortestWay.ts';
 import type { Mesh } from '../mesh.ts';
@@ -9,7 +10,6 @@ import { minus, pointsOf, size, type Vec3 } from '../vector.ts';
 type Element = Plain<'ElementData'>;
 type Elements = ReadonlyMap<number, Element>;
 
-const FACE = 19;
 /** In millimetres. The chords of a round edge lie a little beside it. */
 const [beside, exactly] = [0.1, 1e-6];
 
@@ -17,7 +17,7 @@ const [beside, exactly] = [0.1, 1e-6];
 export function leftBehind(elements: Elements, changed: Elements): number[] {
   const faces = [...changed].flatMap(([id, after]) => {
     const before = elements.get(id);
-    return before?.T === FACE ? { before, after } : [];
+    return before?.T === EntityKind.FACE ? { before, after } : [];
   });
   const isLeft = (point: Vec3) =>
     faces.some(({ before, after }) => {
