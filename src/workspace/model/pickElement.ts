@@ -80,6 +80,12 @@ export function pickBody(event: ViewTouchEvent): PickedBody | null {
   return element ? { instance: instanceOf(hit), element } : null;
 }
 
+/** Tells apart what `pickBody` finds. */
+export function pickedBodyId(event: ViewTouchEvent): string | number | null {
+  const { instance, element } = pickBody(event) ?? {};
+  return instance?.id ?? element?.entityId ?? null;
+}
+
 function hitsUnder(event: ViewTouchEvent): readonly RayHit[] {
   const { elementObj3dList, tempObj3dList } = elementManager;
   const objects = [...elementObj3dList, ...tempObj3dList, ...assemblyManager.instanceObj3dList];

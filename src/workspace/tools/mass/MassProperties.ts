@@ -6,7 +6,7 @@ import { makeEntityInfo, makeInstanceInfo } from '../../commands/elementInfo/ele
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import type { Instance } from '../../model/assembly/Instance.ts';
-import { pickBody } from '../../model/pickElement.ts';
+import { pickBody, pickedBodyId } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -54,7 +54,7 @@ export class MassProperties extends LiveState<State> {
     runningCommand.handOver({ takeBack: () => false, isLooking: true });
     userOptionManager.getUserOption();
     massOptions().load();
-    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, doubleTap: this.tap }));
+    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, target: pickedBodyId }));
     runningCommand.whileRunning(
       eventBus.on('itemSelected', ({ entityId, instanceId }) => this.toggle(infoOf(entityId, instanceId))),
     );
