@@ -19,9 +19,10 @@ export function ActionSheetView() {
     <ModalLayer closeModal={close}>
       <div className={styles.sheet}>
         <div className={styles.list}>
-          {list.map(action => (
+          {list.map((action, place) => (
             <button
-              key={action.name}
+              // biome-ignore lint/suspicious/noArrayIndexKey: two may have one name, such as views of two people
+              key={place}
               type="button"
               data-danger={action.danger}
               data-chosen={action.chosen}
