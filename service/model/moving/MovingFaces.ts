@@ -61,8 +61,8 @@ export class MovingFaces {
   }
 
   /**
-   * Roundings lead smoothly into the moving face, so they move along, and so does what continues it in the same plane. What is
-   * beside them has to put up with that.
+   * Roundings lead smoothly into the moving face, so they move along, and so does what continues it in the same plane.
+   * What is beside them has to put up with that.
    */
   takeAlong(): string | undefined {
     const { moving, skin } = this;

@@ -1,4 +1,5 @@
-// Dimensions and labels go along with the faces on which they stand. If only one end of a dimension does, it is measured anew.
+// Dimensions and labels go along with the faces on which they stand. If only one end of a dimension does, it is measured
+// anew.
 import type { Plain } from '../records.ts';
 import {
   add,
@@ -26,7 +27,10 @@ type Way = (point: Vec3) => Vec3;
 /** In millimetres. */
 const exactly = 1e-6;
 
-/** Undefined if it stays as it is. The frame tells how the picked faces move, `follow` where each point of the model goes. */
+/**
+ * Undefined if it stays as it is. The frame tells how the picked faces move, `follow` where each point of the model
+ * goes.
+ */
 export function movedAnnotation(annotation: Annotation, frame: Frame, follow: Way): Annotation | undefined {
   const { Type = '', GeomPnts = [], Position = [], Direction, RefPlane } = annotation;
   const isLabel = Type === 'Text' || Type.startsWith('Label');

@@ -19,10 +19,9 @@ export function ActionSheetView() {
     <ModalLayer closeModal={close}>
       <div className={styles.sheet}>
         <div className={styles.list}>
-          {list.map((action, place) => (
+          {list.map(action => (
             <button
-              // biome-ignore lint/suspicious/noArrayIndexKey: two may have one name, such as views of two people
-              key={place}
+              key={`${action.name} ${action.id}`}
               type="button"
               data-danger={action.danger}
               data-chosen={action.chosen}

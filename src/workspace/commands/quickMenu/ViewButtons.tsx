@@ -40,6 +40,7 @@ function listViews(canSave: boolean): void {
   }));
   const custom = viewManager.listed.map(view => ({
     name: view.viewName,
+    id: view.id,
     img: 'view.png',
     chosen: view === viewManager.chosen,
     handle: () => viewManager.setActive(view),

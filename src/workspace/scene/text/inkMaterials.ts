@@ -24,8 +24,8 @@ const makeBrush = (more: MeshBasicMaterialParameters = {}) =>
   });
 
 /**
- * A rim shows ink on bodies and selected faces that are nearly as dark: dark ink has a light one, light ink a dark one. That of a
- * line is drawn under all lines, that of a character with itself: the sheet has it in red.
+ * A rim shows ink on bodies and selected faces that are nearly as dark: dark ink has a light one, light ink a dark one.
+ * That of a line is drawn under all lines, that of a character with itself: the sheet has it in red.
  */
 const rimOpacity = 0.7;
 const rim = 'vec3(dot(vColor.rgb, vec3(0.3, 0.6, 0.1)) < 0.55 ? 1.0 : 0.2)';

@@ -45,6 +45,7 @@ const { EDGE } = ElementType;
 
 /** Weighs what the user has listed. Taps add to the list. */
 export class MassProperties extends LiveState<State> {
+  /** The parameters of the last question. */
   private asked: string | null | undefined;
 
   constructor() {

@@ -1,5 +1,5 @@
-// What the kernel is asked to weigh: what is listed, as far as the user sees it. The kernel knows only what the document hides.
-// Users hide parts of sub-assemblies for themselves alone, and those who may only read everything.
+// What the kernel is asked to weigh: what is listed, as far as the user sees it. The kernel knows only what the document
+// hides. Users hide parts of sub-assemblies for themselves alone, and those who may only read hide everything so.
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { Instance } from '../../model/assembly/Instance.ts';
