@@ -121,6 +121,28 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   await soon(async () => expect(await field.inputValue()).toBe(''));
 });
 
+test('views that two people save have two names, and a list that is open shows both', async ({ app }) => {
+  const pages = [
+    await openDocument(app, '法兰盘 DN80'),
+    await openDocument(app, '法兰盘 DN80', tablet),
+  ] as const;
+  for (const page of pages) await button(page, '视图').waitFor();
+  for (const [place, page] of pages.entries()) {
+    await button(page, '视图').tap();
+    await button(page, '保存当前视图').tap();
+    await page.getByText(`视图${place + 1}保存成功`).waitFor();
+  }
+  const [first] = pages;
+  app.server.faults.push({ path: '/customView', delay: 1000, times: 1 });
+  await button(first, '视图').tap();
+  await button(first, '视图1').waitFor();
+  await button(first, '视图2').tap();
+  await button(first, '视图').tap();
+  await soon(async () =>
+    expect(await first.locator('[data-chosen=true]').allTextContents()).toEqual(['视图2']),
+  );
+});
+
 test('a comment leads back to the piece of the model that it is about', async ({ app }) => {
   const page = await openWith(app);
   const face = await page.waitForFunction(() => tools.planarFace());
