@@ -37,12 +37,6 @@ export class PartBuilder implements Shape {
     this.views.push(...views);
   }
 
-  /** Takes away what a feature has made. */
-  drop(feature: number): void {
-    for (const made of [this.elements, this.made])
-      for (const [id, { FID }] of made) if (FID === feature) made.delete(id);
-  }
-
   /** As users have named, painted and hidden them. What they have deleted is missing. */
   get entities(): Map<number, Plain<'EntityData'>> {
     const { shown, looks, names, removed } = this.state;
