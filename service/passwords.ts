@@ -1,6 +1,7 @@
 // Passwords reach the service as the app enciphers them, under a key that every app has. So only salted hashes are kept.
 import { createCipheriv, randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
+import type { User } from './records.ts';
 import { settings } from './settings.ts';
 
 /** As the app does. */
@@ -22,9 +23,25 @@ export function hashed(enciphered: string): string {
   return isNone(enciphered) ? '' : `${salt} ${scryptSync(enciphered, salt, 32).toString('base64')}`;
 }
 
-/** Others are served meanwhile: a try takes long, and anybody can make many. */
-export async function isPassword(enciphered: string, kept: string): Promise<boolean> {
+/** The last try at each user's password, by his id. */
+const tries = new Map<string, Promise<boolean>>();
+
+/**
+ * A try takes long, and anybody can make many at once. So those at one password wait for each other: they leave the other
+ * users a thread to sign in, and the files theirs.
+ */
+export function isPasswordOf(user: User, enciphered: string): Promise<boolean> {
+  const last = tries.get(user.id)?.catch(() => {});
+  const turn = Promise.resolve(last).then(() => opens(enciphered, user));
+  tries.set(user.id, turn);
+  return turn;
+}
+
+async function opens(enciphered: string, user: User): Promise<boolean> {
+  const { password: kept } = user;
   const [salt = '', known = ''] = kept.split(' ');
   if (known === '' || isNone(enciphered)) return false;
-  return timingSafeEqual(await hashAside(enciphered, salt, 32), Buffer.from(known, 'base64'));
+  const hash = await hashAside(enciphered, salt, 32);
+  // He may have changed it meanwhile.
+  return timingSafeEqual(hash, Buffer.from(known, 'base64')) && user.password === kept;
 }
