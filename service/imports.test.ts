@@ -87,7 +87,10 @@ test('a PDF comes back as it came in, and of a refused drawing only the failed t
   expect(Buffer.from(await pages.arrayBuffer()).equals(content)).toBe(true);
   await converted(() => expect(document?.thumbnail).toBeTruthy());
   const pictures = () => ask('projectsthumbnails', { projectIds: id });
-  expect(await pictures()).toEqual({ [id]: expect.stringContaining(document?.thumbnail ?? '') });
+  for (const path of ['putintotrash', 'restore']) {
+    await ask(path, { ids: id });
+    expect(await pictures()).toEqual({ [id]: expect.stringContaining(document?.thumbnail ?? '') });
+  }
   await ask('deleteDocument', { documentIds: document?.id ?? '' });
   expect(await pictures()).toEqual({ [id]: '' });
 
