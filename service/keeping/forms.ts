@@ -70,7 +70,7 @@ const steps: readonly ((data: Data) => unknown)[] = [
     for (const project of pictured) project.thumbnail = '';
     removeUnused(data, pictures);
   },
-  // The volumes of free forms were up to 0.5 % off.
+  // Volumes and areas of free forms were up to 1 % off.
   renewModels,
 ];
 
