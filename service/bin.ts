@@ -10,7 +10,7 @@ function folderOf(data: Data, { projectId, folderCode }: Item): Item | undefined
   return folders?.find(({ id }) => id === folderCode);
 }
 
-/** Whether it was put there by itself or with a folder. So a document may lie outside the bin though its project is there. */
+/** Whether it was deleted itself, or with a folder. A document stays as it is when its project is deleted. */
 export function isDeleted(data: Data, item: Item): boolean {
   const folder = folderOf(data, item);
   return item.inTrash || (folder !== undefined && isDeleted(data, folder));

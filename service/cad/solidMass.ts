@@ -3,7 +3,10 @@ import type { CadMass } from './CadModel.ts';
 import { type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import { areaOf, surfaceOf } from './surfaceOf.ts';
 
-/** The library's quick way is off by up to 1 % of what free forms enclose, and exact for all else. */
+/**
+ * The share that free forms may have in the surface of a body that is weighed the library's quick way. That is off by up to
+ * 1 % of what they enclose, and exact for all else.
+ */
 const most = 0.001;
 
 /** The careful way errs far more than it is allowed to, and takes seconds where a part has hundreds of holes. */

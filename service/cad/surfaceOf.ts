@@ -104,7 +104,7 @@ export function isTurned(occ: Library, face: Shape): boolean {
   return face.Orientation_1() === orientations.TopAbs_REVERSED;
 }
 
-/** The area of a face, or of its triangles. The library's quick way is exact but for free forms, of which it misses up to 1 %. */
+/** The area of a face, or of its triangles. The library's quick way is exact but for free forms, where it is off by up to 1 %. */
 export function areaOf(
   occ: Library,
   face: Shape,
