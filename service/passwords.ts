@@ -23,18 +23,24 @@ export function hashed(enciphered: string): string {
   return isNone(enciphered) ? '' : `${salt} ${scryptSync(enciphered, salt, 32).toString('base64')}`;
 }
 
-/** The last try at each user's password, by his id. */
-const tries = new Map<string, Promise<boolean>>();
+/** Begin the tries that wait, by the user whose password is being tried. */
+const waiting = new Map<string, (() => void)[]>();
 
 /**
- * A try takes long, and anybody can make many at once. So those at one password wait for each other: they leave the other
- * users a thread to sign in, and the files theirs.
+ * A try takes long, and anybody can make many at once. So only one at a time is made at each password: that leaves threads to
+ * other users and to files. The latest comes first, since whoever has made many before it is hardly the user himself.
  */
-export function isPasswordOf(user: User, enciphered: string): Promise<boolean> {
-  const last = tries.get(user.id)?.catch(() => {});
-  const turn = Promise.resolve(last).then(() => opens(enciphered, user));
-  tries.set(user.id, turn);
-  return turn;
+export async function isPasswordOf(user: User, enciphered: string): Promise<boolean> {
+  const line = waiting.get(user.id);
+  if (line) await new Promise<void>(begin => line.push(begin));
+  else waiting.set(user.id, []);
+  try {
+    return await opens(enciphered, user);
+  } finally {
+    const next = waiting.get(user.id)?.pop();
+    if (next) next();
+    else waiting.delete(user.id);
+  }
 }
 
 async function opens(enciphered: string, user: User): Promise<boolean> {

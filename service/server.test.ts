@@ -157,7 +157,7 @@ test('a stranger reads at once that he has to sign in, whatever he is about to s
   call.destroy();
 });
 
-test('whoever tries many passwords of one user keeps no other one waiting', async () => {
+test('whoever tries many passwords of a user keeps neither him nor others waiting', async () => {
   await startService();
   const signIn = async ({ username, password }: typeof demoAccount) => {
     const body = JSON.stringify({ username, encryptPassword: encipher(password) });
@@ -168,7 +168,7 @@ test('whoever tries many passwords of one user keeps no other one waiting', asyn
   const wrong = Array.from({ length: 60 }, async () => {
     if ((await signIn({ ...demoAccount, password: 'wrong' })) === 400) refused += 1;
   });
-  expect(await signIn(colleagueAccount)).toBe(200);
+  expect(await Promise.all([colleagueAccount, demoAccount].map(signIn))).toEqual([200, 200]);
   expect(refused).toBeLessThan(30);
   await Promise.all(wrong);
   expect(refused).toBe(60);
