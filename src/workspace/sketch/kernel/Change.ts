@@ -27,7 +27,14 @@ export class Deed {
   /** Counts the deeds. */
   number = 0;
   /** How many steps the kernel could take back when it began. */
-  before: number | undefined;
+  before?: number;
+  /** The same after the newest answer. */
+  after?: number;
+
+  /** Nothing is left of it. */
+  get isIdle(): boolean {
+    return this.after !== undefined && this.after === this.before;
+  }
 }
 
 export interface ChangeOptions {
@@ -89,6 +96,7 @@ export class Change {
       if (this.drafts.length > 0) showDrafts();
     }
     await this.ask((created && this.sequel?.(created)) ?? []);
+    this.deed.after = kernel.undoSteps;
     this.settle(created);
   }
 
