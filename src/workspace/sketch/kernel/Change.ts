@@ -86,8 +86,9 @@ export class Change {
 
   async run(): Promise<void> {
     this.deed.before ??= kernel.undoSteps;
-    const answer = await this.ask(this.isOpen ? this.commands() : []);
-    this.settleTyped(answer?.outcome ?? 'refused');
+    const commands = this.isOpen ? this.commands() : [];
+    const answer = await this.ask(commands);
+    this.settleTyped(answer?.outcome ?? 'refused', commands);
     const created = answer?.outcome === 'accepted' ? addedIn(answer.reply) : undefined;
     this.isAnswered = true;
     if (this.isOpen) {
