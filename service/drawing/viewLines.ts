@@ -10,19 +10,17 @@ import {
   type Vec3,
   within,
 } from '../model/vector.ts';
-import type { Edge, Placed, SmoothEdge } from './Body.ts';
+import type { Bend, Edge, Placed } from './Body.ts';
 import { curved } from './curved.ts';
 import { foldsSeen, outlinesOf } from './outlines.ts';
-import { lengthOf } from './stretches.ts';
 import { type Surface, surfaceOf } from './surface.ts';
 
 export type Line = {
   readonly points: readonly Vec3[];
-  /**
-   * Where one face goes over into another without a bend, or one body runs into another, there is no true edge. But a steep
-   * wall is seen as one, also between two roundings.
-   */
-  readonly look: 'edge' | 'steep' | 'smooth' | 'crossing';
+  /** The surface turns away from the viewer in an outline, bends in an edge, and begins to bend in a smooth line. */
+  readonly look: 'outline' | 'edge' | 'smooth' | 'crossing';
+  /** From 0 where the surface is seen from the side to 1 where it faces the viewer. */
+  readonly facing: number;
 };
 
 /** What lies so little behind a surface lies on it: in millimetres of the model, and at most on the sheet. */
@@ -46,7 +44,7 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   return {
     lines: [
       ...body.edges.flatMap(edge => edgeIn(edge, own, ways)),
-      ...outlines.map(points => ({ points, look: 'edge' as const })),
+      ...outlines.map(points => ({ points, look: 'outline' as const, facing: 0 })),
     ],
     surfaces:
       body.kind === 'clear'
@@ -55,27 +53,27 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   };
 }
 
-function edgeIn({ points, center, smooth, isCrossing }: Edge, own: Frame, ways: Frame): Line[] {
-  const look = isCrossing ? 'crossing' : smooth ? lookOf(smooth, ways) : 'edge';
+function edgeIn({ points, center, bend, isCrossing }: Edge, own: Frame, ways: Frame): Line[] {
+  const heights = (bend?.normals ?? []).map(
+    ([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const,
+  );
+  const look = isCrossing ? 'crossing' : bend ? lookOf(bend.kind, heights) : 'outline';
   if (!look) return [];
   const chords = pointsOf(points).map(point => place(own, point));
-  const rise = (chords.at(-1)?.[2] ?? 0) - (chords[0]?.[2] ?? 0);
-  // What leads down the wall shows nothing.
-  if (look === 'steep' && Math.abs(rise) > lengthOf(chords)) return [];
-  return [{ points: isCrossing ? chords : curved(chords, center && place(own, center)), look }];
+  const line = isCrossing ? chords : curved(chords, center && place(own, center));
+  return [{ points: line, look, facing: Math.abs(heights[1]?.[0] ?? 0) }];
 }
 
-/** Sine of the angle up to which a wall looks upright: moulded parts have none that is. */
-const steep = 0.06;
-
-function lookOf({ normals, isDivided, isRung }: SmoothEdge, ways: Frame): Line['look'] | undefined {
-  const heights = normals.map(([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const);
-  // The viewer sees only one of the faces from the front, or the surface from the side.
-  const isTurningAway = heights.every(
-    ([one, other]) => one > 0 !== other > 0 || (!isDivided && Math.abs(one) < 0.002),
+/** The heights are those of the normals of both faces, towards the viewer. */
+function lookOf(
+  kind: Bend['kind'],
+  heights: readonly (readonly [number, number])[],
+): Line['look'] | undefined {
+  // The viewer sees only one of the faces from the front, or one of them from the side.
+  const isOutline = heights.every(
+    ([one, other]) =>
+      one > 0 !== other > 0 || (kind !== 'divided' && Math.min(Math.abs(one), Math.abs(other)) < 0.002),
   );
-  if (isTurningAway) return 'edge';
-  if (isDivided) return undefined;
-  if (heights.every(([one]) => Math.abs(one) < steep)) return 'steep';
-  return isRung ? undefined : 'smooth';
+  if (isOutline) return 'outline';
+  return kind === 'divided' ? undefined : kind === 'sharp' ? 'edge' : 'smooth';
 }
