@@ -46,20 +46,28 @@ function besideEdge({ mesh: { V, N, I }, isRound }: Face, [x, y, z]: Vec3, along
 }
 
 /**
- * Leaves out smooth edges that only lead across a rounding, from one of its sides to the other: these sides run on past the
- * end of such a joint.
+ * Leaves out smooth edges that only lead across a rounding: they turn with it from one of its sides to the other, and both
+ * sides run on past them.
  */
 export function withoutJoints(edges: readonly Edge[]): Edge[] {
   const smooth = edges.filter(({ bend }) => bend?.kind === 'smooth');
   const met = new Map<string, Vec3[]>();
   for (const { at, away } of smooth.flatMap(endsOf)) met.set(at, [...(met.get(at) ?? []), away]);
-  const goesOn = (ways: readonly Vec3[], way: Vec3) => ways.some(other => dot(way, other) < -0.8);
-  const isJoint = (edge: Edge) =>
-    endsOf(edge).some(({ at, away }) => {
+  const joints = smooth.filter(edge => {
+    const ends = endsOf(edge).map(({ at, away }) => {
       const ways = met.get(at) ?? [];
-      return !goesOn(ways, away) && ways.some(way => goesOn(ways, way));
+      const goesOn = (way: Vec3) => ways.some(other => dot(way, other) < -0.8);
+      return { isLast: !goesOn(away), isPassed: ways.some(way => dot(way, away) ** 2 < 0.5 && goesOn(way)) };
     });
-  return edges.filter(edge => edge.bend?.kind !== 'smooth' || !isJoint(edge));
+    return turns(edge) && ends.every(({ isPassed }) => isPassed) && ends.some(({ isLast }) => isLast);
+  });
+  const left = new Set(joints);
+  return edges.filter(edge => !left.has(edge));
+}
+
+function turns({ bend }: Edge): boolean {
+  const [first, , last] = bend?.normals ?? [];
+  return first !== undefined && last !== undefined && dot(first[0], last[0]) < sharp;
 }
 
 /** Where an edge ends, and in which direction it leads from there. */

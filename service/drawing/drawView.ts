@@ -35,7 +35,8 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
   const ink = new Ink();
   const edges = [...those('outline'), ...those('edge')];
   const bold = drawEdges(edges, ink, pen);
-  const fine = [...drawSmooth(those('smooth'), ink, pen), ...drawCrossings(those('crossing'), ink, pen)];
+  const smooth = drawSmooth([...those('steep'), ...those('smooth')], ink, pen);
+  const fine = [...smooth, ...drawCrossings(those('crossing'), ink, pen)];
 
   if (wanted.hidden) {
     page.pen(pen / 2, [6 * pen, 2 * pen]);
@@ -70,12 +71,12 @@ function drawEdges(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
 
 /**
  * Smooth lines are thin. But where two of them fall together, the wall or the rounding between them is too narrow to be
- * seen: then the one on the steepest surface stands for both, as an edge.
+ * seen: then the first, a steep one if there is any, stands for both as an edge.
  */
 function drawSmooth(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
   const [smooth, left] = [new Ink(), new Ink()];
   const drawn: Path[][] = [];
-  for (const { seen } of lines.toSorted((a, b) => a.facing - b.facing)) {
+  for (const { seen } of lines) {
     if (ink.isBeside(seen, 2 * pen)) continue;
     const free = ink.free(seen, 2 * pen);
     if (smooth.isBeside(free, 2 * pen)) {

@@ -13,14 +13,16 @@ import {
 import type { Bend, Edge, Placed } from './Body.ts';
 import { curved } from './curved.ts';
 import { foldsSeen, outlinesOf } from './outlines.ts';
+import { lengthOf } from './stretches.ts';
 import { type Surface, surfaceOf } from './surface.ts';
 
 export type Line = {
   readonly points: readonly Vec3[];
-  /** The surface turns away from the viewer in an outline, bends in an edge, and begins to bend in a smooth line. */
-  readonly look: 'outline' | 'edge' | 'smooth' | 'crossing';
-  /** From 0 where the surface is seen from the side to 1 where it faces the viewer. */
-  readonly facing: number;
+  /**
+   * The surface turns away from the viewer in an outline, bends in an edge, and begins to bend in a smooth line, which is
+   * steep where the surface rises towards the viewer.
+   */
+  readonly look: 'outline' | 'edge' | 'steep' | 'smooth' | 'crossing';
 };
 
 /** What lies so little behind a surface lies on it: in millimetres of the model, and at most on the sheet. */
@@ -44,7 +46,7 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   return {
     lines: [
       ...body.edges.flatMap(edge => edgeIn(edge, own, ways)),
-      ...outlines.map(points => ({ points, look: 'outline' as const, facing: 0 })),
+      ...outlines.map(points => ({ points, look: 'outline' as const })),
     ],
     surfaces:
       body.kind === 'clear'
@@ -54,26 +56,24 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
 }
 
 function edgeIn({ points, center, bend, isCrossing }: Edge, own: Frame, ways: Frame): Line[] {
-  const heights = (bend?.normals ?? []).map(
-    ([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const,
-  );
-  const look = isCrossing ? 'crossing' : bend ? lookOf(bend.kind, heights) : 'outline';
+  const look = isCrossing ? 'crossing' : bend ? lookOf(bend, ways) : 'outline';
   if (!look) return [];
   const chords = pointsOf(points).map(point => place(own, point));
-  const line = isCrossing ? chords : curved(chords, center && place(own, center));
-  return [{ points: line, look, facing: Math.abs(heights[1]?.[0] ?? 0) }];
+  const rise = (chords.at(-1)?.[2] ?? 0) - (chords[0]?.[2] ?? 0);
+  // What leads down a wall shows nothing.
+  if (look === 'steep' && Math.abs(rise) > lengthOf(chords)) return [];
+  return [{ points: isCrossing ? chords : curved(chords, center && place(own, center)), look }];
 }
 
-/** The heights are those of the normals of both faces, towards the viewer. */
-function lookOf(
-  kind: Bend['kind'],
-  heights: readonly (readonly [number, number])[],
-): Line['look'] | undefined {
+function lookOf({ normals, kind }: Bend, ways: Frame): Line['look'] | undefined {
+  const heights = normals.map(([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const);
   // The viewer sees only one of the faces from the front, or one of them from the side.
   const isOutline = heights.every(
     ([one, other]) =>
       one > 0 !== other > 0 || (kind !== 'divided' && Math.min(Math.abs(one), Math.abs(other)) < 0.002),
   );
   if (isOutline) return 'outline';
-  return kind === 'divided' ? undefined : kind === 'sharp' ? 'edge' : 'smooth';
+  if (kind === 'divided') return undefined;
+  if (kind === 'sharp') return 'edge';
+  return heights.every(([one]) => Math.abs(one) < Math.SQRT1_2) ? 'steep' : 'smooth';
 }
