@@ -1,5 +1,5 @@
 // The lines that stand on the sheet already.
-import { minus, type Vec3 } from '../model/vector.ts';
+import type { Vec3 } from '../model/vector.ts';
 import { Cells } from './Cells.ts';
 import { alongPath, between, cut, lengthOf, type Path, type Stretch, together, whole } from './stretches.ts';
 
@@ -38,18 +38,37 @@ export class Ink {
   }
 
   /** Where a line has another one beside it, between those distances to its left. */
-  private beside(line: Segment, least: number, most: number): Stretch[] {
+  private beside([from, to]: Segment, least: number, most: number): Stretch[] {
+    const [wayX, wayY] = [to[0] - from[0], to[1] - from[1]];
+    const length = Math.hypot(wayX, wayY);
+    if (length === 0) return [];
+    const [x, y] = [wayX / length, wayY / length];
     const found: Stretch[] = [];
-    this.cells.find(widened(line, Math.max(-least, most)), segments => {
-      for (const segment of segments) {
-        const stretch = shared(line, segment, least, most);
-        if (stretch) found.push(stretch);
+    this.cells.find(strip(from, to, -y * least, x * least, -y * most, x * most), segments => {
+      for (const [one, other] of segments) {
+        const start = (one[0] - from[0]) * x + (one[1] - from[1]) * y;
+        const end = (other[0] - from[0]) * x + (other[1] - from[1]) * y;
+        const [first, last] = [Math.max(0, Math.min(start, end)), Math.min(length, Math.max(start, end))];
+        if (first >= last) continue;
+        const away = (one[1] - from[1]) * x - (one[0] - from[0]) * y;
+        const slope = ((other[1] - from[1]) * x - (other[0] - from[0]) * y - away) / (end - start);
+        // A line that only crosses has another direction.
+        if (Math.abs(slope) > 0.3) continue;
+        const [there, farther] = [away + slope * (first - start), away + slope * (last - start)];
+        if (Math.min(there, farther) > least && Math.max(there, farther) < most)
+          found.push([first / length, last / length]);
       }
       return false;
     });
     return found.sort((a, b) => a[0] - b[0]);
   }
 }
+
+/** The corners of a strip along a line: between the line shifted one way, and shifted another way. */
+const strip = (a: Vec3, b: Vec3, x: number, y: number, toX: number, toY: number): number[] => [
+  ...[a[0] + x, a[1] + y, 0, b[0] + x, b[1] + y, 0],
+  ...[b[0] + toX, b[1] + toY, 0, a[0] + toX, a[1] + toY, 0],
+];
 
 const piecesOf = (paths: readonly Path[], ask: (chord: Segment) => readonly Stretch[]): Path[] =>
   paths.flatMap(path =>
@@ -59,34 +78,3 @@ const piecesOf = (paths: readonly Path[], ask: (chord: Segment) => readonly Stre
 const sum = (paths: readonly Path[]): number => paths.reduce((length, path) => length + lengthOf(path), 0);
 
 const chordsOf = (path: Path): Segment[] => path.slice(1).map((to, i) => [path[i] ?? to, to] as const);
-
-/** The corners of a strip around a line. */
-function widened([from, to]: Segment, width: number): number[] {
-  const [x, y] = minus(to, from);
-  const share = width / (Math.hypot(x, y) || 1);
-  const [outX, outY] = [-y * share, x * share];
-  return [from, to, to, from].flatMap(([atX, atY], i) =>
-    i < 2 ? [atX + outX, atY + outY, 0] : [atX - outX, atY - outY, 0],
-  );
-}
-
-function shared(line: Segment, [one, other]: Segment, least: number, most: number): Stretch | undefined {
-  const length = lengthOf(line);
-  if (length === 0) return undefined;
-  const [[x, y], [endX, endY]] = line;
-  const [alongX, alongY] = [(endX - x) / length, (endY - y) / length];
-  const along = (point: Vec3) => (point[0] - x) * alongX + (point[1] - y) * alongY;
-  const away = (point: Vec3) => (point[1] - y) * alongX - (point[0] - x) * alongY;
-  const [start, end] = [along(one), along(other)];
-  const [from, to] = [Math.max(0, Math.min(start, end)), Math.min(length, Math.max(start, end))];
-  if (from >= to) return undefined;
-  const beside = away(one);
-  const slope = (away(other) - beside) / (end - start);
-  // A line that only crosses has another direction.
-  if (Math.abs(slope) > 0.3) return undefined;
-  const isNear = (at: number) => {
-    const distance = beside + slope * (at - start);
-    return distance > least && distance < most;
-  };
-  return isNear(from) && isNear(to) ? [from / length, to / length] : undefined;
-}

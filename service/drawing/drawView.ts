@@ -33,7 +33,7 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
   const lines = linesIn(bodies, view);
   const those = (look: Line['look']) => lines.filter(line => line.look === look);
   const ink = new Ink();
-  const edges = [...those('outline'), ...those('edge')];
+  const edges = [...those('outline'), ...those('edge'), ...those('hidden')];
   const bold = drawEdges(edges, ink, pen);
   const smooth = drawSmooth([...those('steep'), ...those('smooth')], ink, pen);
   const fine = [...smooth, ...drawCrossings(those('crossing'), ink, pen)];
@@ -114,6 +114,7 @@ function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
     .sort((a, b) => b.depth - a.depth)
     .map(({ line }) => {
       const { points, look } = line;
+      if (look === 'hidden') return { ...line, seen: [], hidden: [points] };
       // Triangles that only come near to a round surface would hide its outline.
       const ways = look === 'outline' ? [shifted(points, beside), shifted(points, -beside)] : [points];
       const found = ways.flatMap(way => alongPath(way, whole(way), (from, to) => cover.seen(from, to)));

@@ -10,7 +10,7 @@ import {
   type Vec3,
   within,
 } from '../model/vector.ts';
-import type { Bend, Edge, Placed } from './Body.ts';
+import type { Bend, Body, Edge, Placed } from './Body.ts';
 import { curved } from './curved.ts';
 import { foldsSeen, outlinesOf } from './outlines.ts';
 import { lengthOf } from './stretches.ts';
@@ -20,9 +20,9 @@ export type Line = {
   readonly points: readonly Vec3[];
   /**
    * The surface turns away from the viewer in an outline, bends in an edge, and begins to bend in a smooth line, which is
-   * steep where the surface rises towards the viewer.
+   * steep where the surface rises towards the viewer. The back of a solid is hidden.
    */
-  readonly look: 'outline' | 'edge' | 'steep' | 'smooth' | 'crossing';
+  readonly look: 'outline' | 'edge' | 'steep' | 'smooth' | 'crossing' | 'hidden';
 };
 
 /** What lies so little behind a surface lies on it: in millimetres of the model, and at most on the sheet. */
@@ -45,7 +45,7 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   ];
   return {
     lines: [
-      ...body.edges.flatMap(edge => edgeIn(edge, own, ways)),
+      ...body.edges.flatMap(edge => edgeIn(edge, body.kind, own, ways)),
       ...outlines.map(points => ({ points, look: 'outline' as const })),
     ],
     surfaces:
@@ -55,8 +55,13 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   };
 }
 
-function edgeIn({ points, center, bend, isCrossing }: Edge, own: Frame, ways: Frame): Line[] {
-  const look = isCrossing ? 'crossing' : bend ? lookOf(bend, ways) : 'outline';
+function edgeIn(
+  { points, center, bend, isCrossing }: Edge,
+  kind: Body['kind'],
+  own: Frame,
+  ways: Frame,
+): Line[] {
+  const look = isCrossing ? 'crossing' : bend ? lookOf(bend, kind, ways) : 'outline';
   if (!look) return [];
   const chords = pointsOf(points).map(point => place(own, point));
   const rise = (chords.at(-1)?.[2] ?? 0) - (chords[0]?.[2] ?? 0);
@@ -65,15 +70,19 @@ function edgeIn({ points, center, bend, isCrossing }: Edge, own: Frame, ways: Fr
   return [{ points: isCrossing ? chords : curved(chords, center && place(own, center)), look }];
 }
 
-function lookOf({ normals, kind }: Bend, ways: Frame): Line['look'] | undefined {
-  const heights = normals.map(([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const);
-  // The viewer sees only one of the faces from the front, or one of them from the side.
+/** Sine of the angle up to which a face is seen from the side. */
+const level = 0.002;
+
+function lookOf(bend: Bend, kind: Body['kind'], ways: Frame): Line['look'] | undefined {
+  const heights = bend.normals.map(([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const);
+  if (kind === 'solid' && heights.every(([one, other]) => Math.max(one, other) < -level))
+    return bend.kind === 'sharp' ? 'hidden' : undefined;
   const isOutline = heights.every(
     ([one, other]) =>
-      one > 0 !== other > 0 || (kind !== 'divided' && Math.min(Math.abs(one), Math.abs(other)) < 0.002),
+      one > 0 !== other > 0 || (bend.kind !== 'divided' && Math.min(Math.abs(one), Math.abs(other)) < level),
   );
   if (isOutline) return 'outline';
-  if (kind === 'divided') return undefined;
-  if (kind === 'sharp') return 'edge';
+  if (bend.kind === 'divided') return undefined;
+  if (bend.kind === 'sharp') return 'edge';
   return heights.every(([one]) => Math.abs(one) < Math.SQRT1_2) ? 'steep' : 'smooth';
 }
