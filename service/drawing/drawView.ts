@@ -74,21 +74,20 @@ function drawEdges(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
  * seen: then the first, a steep one if there is any, stands for both as an edge.
  */
 function drawSmooth(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
-  const [smooth, left] = [new Ink(), new Ink()];
-  const drawn: Path[][] = [];
-  for (const { seen } of lines) {
-    if (ink.isBeside(seen, 2 * pen)) continue;
-    const free = ink.free(seen, 2 * pen);
-    if (smooth.isBeside(free, 2 * pen)) {
-      left.draw(free);
-      continue;
-    }
-    const paths = smooth.free(free, 2 * pen);
+  const smooth = new Ink();
+  const drawn = lines.map(({ seen }) => {
+    const wanted = ink.isBeside(seen, 2 * pen) ? [] : ink.free(seen, 2 * pen);
+    const paths = smooth.isBeside(wanted, 2 * pen) ? [] : smooth.free(wanted, 2 * pen);
     smooth.draw(paths);
-    drawn.push(paths);
-  }
-  for (const paths of drawn) ink.draw(paths);
-  return drawn.map(paths => ({ paths, width: left.isBeside(paths, 2 * pen) ? pen : pen / 2 }));
+    return { wanted, paths };
+  });
+  for (const { paths } of drawn) ink.draw(paths);
+  // Backwards, because a line stands only for those that came later and found no room beside it.
+  const left = new Ink();
+  return drawn.reverse().map(({ wanted, paths }) => {
+    if (paths.length === 0) left.draw(wanted);
+    return { paths, width: left.isBeside(paths, 2 * pen) ? pen : pen / 2 };
+  });
 }
 
 function drawCrossings(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
