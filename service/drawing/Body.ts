@@ -10,6 +10,8 @@ export type Bend = {
   readonly normals: readonly (readonly [Vec3, Vec3])[];
   /** A smooth one can't be seen itself, as where a rounding begins. Behind a divided one the same face goes on. */
   readonly kind: 'sharp' | 'smooth' | 'divided';
+  /** Whether each face looks the same way all along the edge. */
+  readonly isEven: boolean;
 };
 
 export type Edge = {

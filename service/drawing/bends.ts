@@ -12,11 +12,15 @@ export function bendOf(points: ArrayLike<number>, one: Face, other: Face): Bend 
     const along = unit(minus(pointAt(points, spot + 1 < points.length / 3 ? spot + 1 : spot - 1), here));
     return [besideEdge(one, here, along), besideEdge(other, here, along)] as const;
   });
-  const isSmooth = sides.every(([a, b]) => dot(a.normal, b.normal) > sharp);
+  const normals = sides.map(([a, b]) => [a.normal, b.normal] as const);
+  const isSmooth = normals.every(([a, b]) => dot(a, b) > sharp);
   const isDivided = isSmooth && sides.every(([a, b]) => isAlike(a.curvature, b.curvature));
   return {
-    normals: sides.map(([a, b]) => [a.normal, b.normal]),
+    normals,
     kind: isDivided ? 'divided' : isSmooth ? 'smooth' : 'sharp',
+    isEven: normals.every(sides =>
+      sides.every((normal, side) => dot(normal, normals[0]?.[side] ?? normal) > sharp),
+    ),
   };
 }
 
@@ -59,15 +63,10 @@ export function withoutJoints(edges: readonly Edge[]): Edge[] {
       const goesOn = (way: Vec3) => ways.some(other => dot(way, other) < -0.8);
       return { isLast: !goesOn(away), isPassed: ways.some(way => dot(way, away) ** 2 < 0.5 && goesOn(way)) };
     });
-    return turns(edge) && ends.every(({ isPassed }) => isPassed) && ends.some(({ isLast }) => isLast);
+    return !edge.bend?.isEven && ends.every(({ isPassed }) => isPassed) && ends.some(({ isLast }) => isLast);
   });
   const left = new Set(joints);
   return edges.filter(edge => !left.has(edge));
-}
-
-function turns({ bend }: Edge): boolean {
-  const [first, , last] = bend?.normals ?? [];
-  return first !== undefined && last !== undefined && dot(first[0], last[0]) < sharp;
 }
 
 /** Where an edge ends, and in which direction it leads from there. */

@@ -75,7 +75,7 @@ const level = 0.002;
 
 function lookOf(bend: Bend, kind: Body['kind'], ways: Frame): Line['look'] | undefined {
   const heights = bend.normals.map(([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const);
-  if (kind === 'solid' && heights.every(([one, other]) => Math.max(one, other) < -level))
+  if (kind === 'solid' && bend.isEven && heights.every(([one, other]) => Math.max(one, other) < -level))
     return bend.kind === 'sharp' ? 'hidden' : undefined;
   const isOutline = heights.every(
     ([one, other]) =>
