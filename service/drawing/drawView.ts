@@ -76,7 +76,7 @@ function drawEdges(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
 function drawSmooth(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
   const smooth = new Ink();
   const drawn = lines.map(({ seen }) => {
-    const wanted = ink.isBeside(seen, 2 * pen) ? [] : ink.free(seen, 2 * pen);
+    const wanted = ink.free(seen, 2 * pen);
     const paths = smooth.isBeside(wanted, 2 * pen) ? [] : smooth.free(wanted, 2 * pen);
     smooth.draw(paths);
     return { wanted, paths };
