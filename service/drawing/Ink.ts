@@ -1,7 +1,7 @@
 // The lines that stand on the sheet already.
 import type { Vec3 } from '../model/vector.ts';
 import { Cells } from './Cells.ts';
-import { alongPath, between, cut, lengthOf, type Path, type Stretch, together, whole } from './stretches.ts';
+import { alongPath, between, cut, lengthOf, type Path, type Stretch, together } from './stretches.ts';
 
 type Segment = readonly [Vec3, Vec3];
 
@@ -13,6 +13,13 @@ export class Ink {
 
   draw(paths: readonly Path[]): void {
     for (const chord of paths.flatMap(chordsOf)) this.cells.add(chord.flat(), chord);
+  }
+
+  /** Draws what isn't there yet. A dash under a solid line would only make it uneven. */
+  drawNew(paths: readonly Path[]): Path[] {
+    const free = this.free(paths, same);
+    this.draw(free);
+    return free;
   }
 
   /** The pieces of paths that have no line beside them within that distance. */
@@ -71,9 +78,7 @@ const strip = (a: Vec3, b: Vec3, x: number, y: number, toX: number, toY: number)
 ];
 
 const piecesOf = (paths: readonly Path[], ask: (chord: Segment) => readonly Stretch[]): Path[] =>
-  paths.flatMap(path =>
-    alongPath(path, whole(path), (from, to) => ask([from, to])).map(stretch => cut(path, stretch)),
-  );
+  paths.flatMap(path => alongPath(path, (from, to) => ask([from, to])).map(stretch => cut(path, stretch)));
 
 const sum = (paths: readonly Path[]): number => paths.reduce((length, path) => length + lengthOf(path), 0);
 

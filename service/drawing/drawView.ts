@@ -36,18 +36,16 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
   const edges = [...those('outline'), ...those('edge'), ...those('hidden')];
   const bold = drawEdges(edges, ink, pen);
   const smooth = drawSmooth([...those('steep'), ...those('smooth')], ink, pen);
-  const fine = [...smooth, ...drawCrossings(those('crossing'), ink, pen)];
+  const crossings = those('crossing').map(({ seen }) => ({ paths: ink.drawNew(seen), width: pen / 2 }));
 
   if (wanted.hidden) {
     page.pen(pen / 2, [6 * pen, 2 * pen]);
     for (const { points, hidden } of edges) {
       if (lengthOf(points) < 2 * pen) continue;
-      const paths = ink.free(hidden, same);
-      ink.draw(paths);
-      for (const path of paths) page.line(path);
+      for (const path of ink.drawNew(hidden)) page.line(path);
     }
   }
-  for (const { paths, width } of [...fine, ...bold].sort((a, b) => a.width - b.width)) {
+  for (const { paths, width } of [...smooth, ...crossings, ...bold].sort((a, b) => a.width - b.width)) {
     page.pen(width);
     for (const path of paths) page.line(path);
   }
@@ -90,14 +88,6 @@ function drawSmooth(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
   });
 }
 
-function drawCrossings(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
-  return lines.map(({ seen }) => {
-    const paths = ink.free(seen, same);
-    ink.draw(paths);
-    return { paths, width: pen / 2 };
-  });
-}
-
 /** Shorter stretches than that would be specks. */
 const least = 0.4;
 /** How far outside an outline is tested. */
@@ -116,7 +106,7 @@ function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
       if (look === 'hidden') return { ...line, seen: [], hidden: [points] };
       // Triangles that only come near to a round surface would hide its outline.
       const ways = look === 'outline' ? [shifted(points, beside), shifted(points, -beside)] : [points];
-      const found = ways.flatMap(way => alongPath(way, whole(way), (from, to) => cover.seen(from, to)));
+      const found = ways.flatMap(way => alongPath(way, (from, to) => cover.seen(from, to)));
       const seen = mended(points, together(found, whole(points)), least);
       const pieces = (stretches: readonly Stretch[]) => stretches.map(stretch => cut(points, stretch));
       return { ...line, seen: pieces(seen), hidden: pieces(between(seen, whole(points))) };
