@@ -5,7 +5,6 @@ import { Cover } from './Cover.ts';
 import { Ink, same } from './Ink.ts';
 import type { PdfPage } from './PdfPage.ts';
 import {
-  alongPath,
   between,
   cut,
   lengthOf,
@@ -104,11 +103,19 @@ function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
     .map(({ line }) => {
       const { points, look } = line;
       if (look === 'hidden') return { ...line, seen: [], hidden: [points] };
-      // Triangles that only come near to a round surface would hide its outline.
-      const ways = look === 'outline' ? [shifted(points, beside), shifted(points, -beside)] : [points];
-      const found = ways.flatMap(way => alongPath(way, (from, to) => cover.seen(from, to)));
-      const seen = mended(points, together(found, whole(points)), least);
+      const seen = mended(
+        points,
+        look === 'outline' ? outlineSeen(points, cover) : cover.seen(points),
+        least,
+      );
       const pieces = (stretches: readonly Stretch[]) => stretches.map(stretch => cut(points, stretch));
       return { ...line, seen: pieces(seen), hidden: pieces(between(seen, whole(points))) };
     });
+}
+
+/** Triangles that only come near to a round surface would hide its outline, so it is seen where one of its sides is. */
+function outlineSeen(points: Path, cover: Cover): Stretch[] {
+  const seen = cover.seen(shifted(points, beside));
+  if (between(seen, whole(points)).length === 0) return seen;
+  return together([...seen, ...cover.seen(shifted(points, -beside))], whole(points));
 }
