@@ -113,9 +113,11 @@ function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
     });
 }
 
-/** Triangles that only come near to a round surface would hide its outline, so it is seen where one of its sides is. */
+/** Triangles that only come near to a round surface would hide its outline, so it is also seen where one of its sides is. */
 function outlineSeen(points: Path, cover: Cover): Stretch[] {
-  const seen = cover.seen(shifted(points, beside));
-  if (between(seen, whole(points)).length === 0) return seen;
-  return together([...seen, ...cover.seen(shifted(points, -beside))], whole(points));
+  let seen = cover.seen(points);
+  for (const aside of [beside, -beside])
+    if (between(seen, whole(points)).length > 0)
+      seen = together([...seen, ...cover.seen(shifted(points, aside))], whole(points));
+  return seen;
 }

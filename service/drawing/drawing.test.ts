@@ -193,6 +193,14 @@ it('shows where the rounding at the foot of a slender boss ends', async () => {
   expect(left.filter(({ width }) => width === 0.17).length).toBe(1);
 });
 
+it('draws the foot of a body that stands on another one as boldly as its other edges', async () => {
+  const { whole } = await viewsOf(part => {
+    prism(part, 'plate', rectangle(0, 0, 60, 40), [0, 10]);
+    prism(part, 'block', rectangle(0, 0, 20, 20), [10, 20]);
+  });
+  expect(new Set(whole.map(({ width }) => width))).toEqual(new Set([0.35]));
+});
+
 it('ends a line where it goes behind another body', async () => {
   const { top } = await viewsOf(part => {
     prism(part, 'cover', rectangle(-20, 0, 40, 40), [10, 20]);
