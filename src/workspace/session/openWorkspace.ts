@@ -1,6 +1,7 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { Refusal } from '../../common/httpClient.ts';
 import { watchSession } from '../../common/lapsedSession.ts';
+import { ownSession } from '../../common/sharedSession.ts';
 import { shareSession } from '../../platform/cookies.ts';
 import { appManager } from './appManager.ts';
 import { closeWorkspace } from './closeWorkspace.ts';
@@ -68,7 +69,12 @@ async function joinHub(document: Document, isOpen: IsOpen, revive = async () => 
     return isWorthIt;
   });
   await shareSession();
-  if (isOpen()) hubConnection.connect(() => load(document, isOpen));
+  try {
+    await ownSession();
+    if (isOpen()) hubConnection.connect(() => load(document, isOpen));
+  } catch (error) {
+    if (isOpen()) opening.breakOff(error);
+  }
 }
 
 async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
