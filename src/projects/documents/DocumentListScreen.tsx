@@ -143,7 +143,7 @@ export function DocumentListScreen() {
           folderCode={documents.folderCode}
           created={id => {
             documents.expect(id);
-            reload();
+            return reload();
           }}
           importDoc={importDoc}
         />

@@ -11,7 +11,7 @@ const items = [{ title: '导入' }, { title: '文件夹' }];
 type Props = {
   projectId: string;
   folderCode: string;
-  /** Called with the id of each new folder. */
+  /** Called with the id of each new folder. The dialog stays open until the list has it. */
   created: (id: string) => unknown;
   importDoc: () => void;
 };
@@ -25,7 +25,7 @@ export function DocumentMenu({ projectId, folderCode, created, importDoc }: Prop
     const creating = documentController.createDocument(projectId, name, FolderDocument, folderCode);
     const folder = await failingAs('创建失败，请稍后再试！', creating);
     syncHub.syncCreateDocument(folder);
-    created(folder.id);
+    await created(folder.id);
   }
 
   function itemCallBack(title: string) {

@@ -20,6 +20,8 @@ export class SwipeGesture {
   /** From where the row follows it. */
   private origin: Point | undefined;
   private taken = false;
+  /** How far from there it has to lift to mean the row. */
+  private least = 0;
   /** Only open rows listen, so that a long list costs nothing. */
   private listeners: (() => void)[] = [];
 
@@ -33,6 +35,7 @@ export class SwipeGesture {
     this.began = point;
     this.origin = point;
     this.taken = false;
+    this.least = onControl ? takeover : 0;
     if (!onControl) this.take(point);
   }
 
@@ -52,7 +55,7 @@ export class SwipeGesture {
   end(point: Point): void {
     // A busy phone tells a quick swipe as one movement, with which the row has only just taken the touch.
     const dx = point.x - (this.began?.x ?? point.x);
-    if (this.taken && !this.isIdle(dx)) this.setPosition(dx);
+    if (this.taken && !this.isIdle(dx) && Math.abs(dx) >= this.least) this.setPosition(dx);
     else this.cancel();
     this.origin = undefined;
   }
