@@ -36,7 +36,7 @@ type ListState<Item, Folder> = {
 type Manner = 'quietly' | 'fromTop';
 
 /** More rows than a short list has. */
-const everything = 1000;
+const everything = 10_000;
 
 export class RowList<Item extends Row, Folder extends Row = never> extends LoadedState<
   ListState<Item, Folder>
