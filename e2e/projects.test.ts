@@ -328,7 +328,7 @@ test('a list of 2,000 projects holds few rows, scrolls on to the last one, and g
 test('a list that is turned with the phone keeps its place', async ({ app }) => {
   const page = await signedIn(app);
   const rows = page.locator('li:visible');
-  await rows.nth(12).scrollIntoViewIfNeeded();
+  for (const place of [16, 26]) await rows.nth(place).scrollIntoViewIfNeeded();
   const first = () =>
     page.evaluate(() => document.elementFromPoint(innerWidth / 4, 150)?.closest('li')?.textContent ?? '');
   const upright = await first();
