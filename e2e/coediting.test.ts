@@ -15,7 +15,7 @@ import {
   tablet,
   unseen as test,
 } from './app.ts';
-import { fingers } from './fingers.ts';
+import { doubleTap, fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
 import { bar, slide } from './tools/sketching.ts';
@@ -100,10 +100,16 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   await button(writer, '发送').tap();
   await other.getByText('：很好').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
-  // A change that changes nothing gives way to the unfinished comment under the finger.
-  await button(writer.getByRole('listitem').filter({ hasText: '：很好' }), '编辑').tap();
-  await button(writer, '发送').tap();
-  await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
+  // A change that changes nothing sends nothing, however hasty the finger, and its button closes it again.
+  const change = button(writer.getByRole('listitem').filter({ hasText: '：很好' }), '编辑');
+  for (const end of [button(writer, '发送'), change]) {
+    await change.tap();
+    await soon(async () => expect(await field.inputValue()).toBe('很好'));
+    // The next tap is another one, and no second half of the last.
+    await writer.waitForTimeout(400);
+    await doubleTap(writer, end);
+    await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
+  }
 
   vi.spyOn(app.data.keeper, 'keep').mockImplementationOnce(() => {
     throw new Refusal('磁盘已满');
@@ -113,6 +119,28 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   await button(writer, '发送').tap();
   await other.getByText('还没写完').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe(''));
+});
+
+test('views that two people save have two names, and a list that is open shows both', async ({ app }) => {
+  const pages = [
+    await openDocument(app, '法兰盘 DN80'),
+    await openDocument(app, '法兰盘 DN80', tablet),
+  ] as const;
+  for (const page of pages) await button(page, '视图').waitFor();
+  for (const [place, page] of pages.entries()) {
+    await button(page, '视图').tap();
+    await button(page, '保存当前视图').tap();
+    await page.getByText(`视图${place + 1}保存成功`).waitFor();
+  }
+  const [first] = pages;
+  app.server.faults.push({ path: '/customView', delay: 1000, times: 1 });
+  await button(first, '视图').tap();
+  await button(first, '视图1').waitFor();
+  await button(first, '视图2').tap();
+  await button(first, '视图').tap();
+  await soon(async () =>
+    expect(await first.locator('[data-chosen=true]').allTextContents()).toEqual(['视图2']),
+  );
 });
 
 test('a comment leads back to the piece of the model that it is about', async ({ app }) => {
@@ -207,7 +235,6 @@ test('whoever takes back or makes again what all have done together is told of i
   timeout: 300_000,
 }, async ({ app }) => {
   const own = await openWith(app, phone);
-  const { page: other } = await openAsColleague(app);
   const moveFace = async (page: Page) => {
     await button(page, '移动面').tap();
     await tapPlanarFace(page);
@@ -216,10 +243,20 @@ test('whoever takes back or makes again what all have done together is told of i
     await page.getByLabel('Y', { exact: true }).press('Enter');
     await button(page, '确认').tap();
   };
+  const last = async (page: Page) => (await page.evaluate(() => tools.features())).at(-1);
+  await moveFace(own);
+  await soon(async () => expect(await last(own)).toBe('移动面1'));
+  await button(own, '撤销').tap();
+  await soon(async () => expect(await last(own)).not.toBe('移动面1'));
+  await button(own, '重做').tap();
+  await soon(async () => expect(await last(own)).toBe('移动面1'));
+  // Whoever has always been alone sees what he does.
+  expect(await own.getByText('已重做移动面1').count()).toBe(0);
+
+  const { page: other } = await openAsColleague(app);
   const hasLast = (name: string) =>
     soon(async () => {
-      for (const page of [own, other])
-        expect((await page.evaluate(() => tools.features())).at(-1)).toBe(name);
+      for (const page of [own, other]) expect(await last(page)).toBe(name);
     });
   /** The user of the first page takes a step, and both read of it. */
   const step = (way: '撤销' | '重做', name: string) =>
@@ -229,7 +266,6 @@ test('whoever takes back or makes again what all have done together is told of i
       button(own, way).tap(),
     ]);
 
-  await moveFace(own);
   await hasLast('移动面1');
   // The colleague is quicker than the undo, which was meant for the user's own step.
   app.server.faults.push({ path: 'AndBroadcast', delay: 8000, times: 1 });
@@ -259,5 +295,8 @@ test('whoever takes back or makes again what all have done together is told of i
   await button(other, '特征面板').tap();
   await button(other, '隐藏 实体:1').tap();
   await own.getByText('隐藏全部实体').waitFor();
-  await step('撤销', '上一步');
+  await other.close();
+  await button(own, '协同人员').waitFor({ state: 'detached' });
+  await button(own, '撤销').tap();
+  await own.getByText('已撤销上一步').waitFor();
 });

@@ -1,14 +1,17 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { GestureRank } from '../src/workspace/scene/gestures/GestureClaims.ts';
-import { phone, unseen as test } from './app.ts';
-import { fingers, type Step } from './fingers.ts';
+import { button, phone, soon, unseen as test } from './app.ts';
+import { doubleTapAt, fingers, nextPicture, type Step } from './fingers.ts';
 import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
 import type { Stage } from './scene/stage.ts';
+import type { Tools } from './tools/main.tsx';
+import { openWith } from './tools/openWith.ts';
 
 declare const part: Part;
 declare const stage: Stage;
+declare const tools: Tools;
 
 type Answer = 'press' | 'hold' | 'tap' | 'target' | 'doubleTap';
 
@@ -145,6 +148,28 @@ test('each gesture has one effect', async ({ app }) => {
     expect(after.zoom === before.zoom, what).toBe(moves !== 'zoom');
   }
 });
+
+test.for(['移动面', '剖视图'])(
+  'in "%s" two quick picks side by side are two, and a double tap is one',
+  async (tool, { app }) => {
+    const page = await openWith(app, phone, '定位夹具');
+    const picked = page.getByRole('button', { name: /^移除 .*的面\[/ });
+    const places = async () => {
+      await button(page, tool).tap();
+      await nextPicture(page);
+      return (await page.waitForFunction(() => tools.neighbours())).jsonValue();
+    };
+    const [one, other] = (await places()) ?? [];
+    if (!one || !other) throw new Error('no faces side by side');
+    await (await fingers(page))([one], [], [other], []);
+    await soon(async () => expect(await picked.count()).toBe(2));
+    await button(page, '取消').tap();
+    await places();
+    await doubleTapAt(page, one);
+    await page.waitForTimeout(300);
+    expect(await picked.count()).toBe(1);
+  },
+);
 
 test('a drag ends when the phone is turned', async ({ app }) => {
   const page = await openStage(app);

@@ -42,14 +42,19 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   const [up, aboutX, aboutY] = [1, 3, 4];
   // A tap on the handle picks nothing behind it.
   await page.touchscreen.tap(...(await page.evaluate(grip => tools.grip(grip), aboutY)));
+  await field(page, 'Y').focus();
   await pull(page, up, 0, -20);
   expect(await page.getByText('的面[').count()).toBe(1);
   const dragged = Number(await field(page, 'Y').inputValue());
   expect(dragged).toBeGreaterThan(10);
-  // Nothing has confirmed what is typed, but the drag begins there.
-  await field(page, 'Y').fill('5');
+  // What is typed next is a new number. Nothing confirms it, but the next drag begins there. A finger that only turns the
+  // model lets the user type on.
+  await page.keyboard.type('5.');
+  await (await fingers(page))([[20, 150]], [[50, 150]], [[20, 150]], []);
+  expect(await field(page, 'Y').inputValue()).toBe('5.');
+  await page.keyboard.type('2');
   await pull(page, up, 0, -20);
-  expect(Number(await field(page, 'Y').inputValue())).toBe(5 + dragged);
+  expect(Number(await field(page, 'Y').inputValue())).toBeCloseTo(5.2 + dragged);
 
   await pull(page, aboutX, -6, 20);
   const angle = field(page, 'X旋转角度');
@@ -62,7 +67,7 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   await type(page, 'Y', '-500');
   await page.getByText('移动后的面与其他面相交').waitFor();
   // The last place that the face could have.
-  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe(String(5 + dragged)));
+  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe(String(5.2 + dragged)));
   await type(page, 'Y', '0');
   await button(page, '旋转').tap();
   await type(page, 'X旋转角度', '5');

@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { button, onScreen, signedIn, soon, unseen as test } from './app.ts';
+import { nextPicture } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
@@ -33,6 +34,17 @@ test('a new screen slides over the old one, and so does the next folder', async 
     await letGo();
     await soon(async () => expect(await motions()).not.toContain('slide-in'));
   }
+});
+
+test('a panel that slides in scrolls the model nowhere', async ({ app }) => {
+  const page = await openWith(app);
+  const letGo = await holdMotions(page);
+  await button(page, '质量属性').tap();
+  await page.getByText('选择实体、零件、装配体').waitFor({ state: 'attached' });
+  await nextPicture(page);
+  const scrolled = () => [...document.querySelectorAll(':has(canvas)')].map(({ scrollTop }) => scrollTop);
+  expect(Math.max(...(await page.evaluate(scrolled)))).toBe(0);
+  await letGo();
 });
 
 test('a panel that slides away takes no tap from the model', async ({ app }) => {

@@ -92,40 +92,54 @@ test('a finished drawing leads to the lists once what was hidden meanwhile is sa
   expect(app.data.savedChanges.at(-1)?.operationType).toBe('SetEntityVisible');
 });
 
-seen('loading anew after sleep keeps the view, and what this user alone has hidden', async ({ app }) => {
-  const page = await openDocument(app, '法兰连接组件', tablet);
-  await button(page, '装配面板').tap();
-  for (const name of ['展开 螺栓组', '螺栓-3', '隐藏 螺栓-3', '螺栓-3', '装配面板'])
-    await button(page, name).tap();
-  const touch = await fingers(page);
-  await touch([[300, 300]], [[350, 320]], [[420, 340]], []);
-  await touch(
-    [[400, 400]],
-    [
-      [400, 400],
-      [600, 400],
-    ],
-    [
-      [380, 400],
-      [640, 400],
-    ],
-    [
-      [340, 400],
-      [700, 400],
-    ],
-    [],
-  );
-  await page.waitForTimeout(1000);
-  const picture = () => page.screenshot({ clip: { x: 0, y: 110, width: 900, height: 600 } });
-  const before = await picture();
+seen(
+  'loading anew after sleep keeps the view, and what this user alone has hidden or sees through',
+  async ({ app }) => {
+    const page = await openDocument(app, '法兰连接组件', tablet);
+    await button(page, '装配面板').tap();
+    for (const name of [
+      '展开 螺栓组',
+      '螺栓-3',
+      '隐藏 螺栓-3',
+      '螺栓-3',
+      '法兰-1',
+      '透明 法兰-1',
+      '法兰-1',
+      '装配面板',
+    ])
+      await button(page, name).tap();
+    await button(page, '显示方式').tap();
+    await page.getByText('着色无边线').tap();
+    const touch = await fingers(page);
+    await touch([[300, 300]], [[350, 320]], [[420, 340]], []);
+    await touch(
+      [[400, 400]],
+      [
+        [400, 400],
+        [600, 400],
+      ],
+      [
+        [380, 400],
+        [640, 400],
+      ],
+      [
+        [340, 400],
+        [700, 400],
+      ],
+      [],
+    );
+    await page.waitForTimeout(1000);
+    const picture = () => page.screenshot({ clip: { x: 0, y: 110, width: 900, height: 600 } });
+    const before = await picture();
 
-  app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await page.getByText('刷新页面').tap();
-  await page.waitForSelector('[data-testid=model-view]', { state: 'detached' });
-  await page.waitForSelector('[data-testid=model-view]');
-  await soon(async () => expect(difference(before, await picture()).count).toBe(0));
-});
+    app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await page.getByText('刷新页面').tap();
+    await page.waitForSelector('[data-testid=model-view]', { state: 'detached' });
+    await page.waitForSelector('[data-testid=model-view]');
+    await soon(async () => expect(difference(before, await picture()).count).toBe(0));
+  },
+);
 
 test('after sleep a document opens though the browser has nothing but dead connections', async ({ app }) => {
   const { http } = app.server;

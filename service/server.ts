@@ -26,7 +26,7 @@ type Handler = (call: Call) => unknown;
 /** Gives the refusal, if the request may not go on. */
 type Guard = (need: Need, call: Call) => Promise<unknown>;
 
-type Fault = {
+export type Fault = {
   /** Strikes every request whose address contains this text. */
   path: string;
   /** Milliseconds before the answer. The kernel answers in order, so what it is asked later waits too. */

@@ -42,32 +42,45 @@ function onPage(point?: Vector3): [x: number, y: number] {
 
 const nameOf = (type: GeomType) => Object.entries(GeomType).find(([, code]) => code === type)?.[0];
 
+type Place = [x: number, y: number];
+
+/** Where taps hit faces of this kind, in steps of so many pixels. None until the view has made room for a panel. */
+function* facesOf(kind: keyof typeof GeomType, step = 20): Generator<{ place: Place; element: FaceElement }> {
+  const { left, top, width, height } =
+    document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
+  if (getLayout()?.height !== Math.round(height)) return;
+  const elementAt = (x: number, y: number) => {
+    const at = { locationX: x, locationY: y };
+    return resolvePicking(
+      scene?.calcIntersections(elementManager.elementObj3dList, { ...at, touches: [at] }) ?? [],
+    );
+  };
+  for (let y = step; y < height; y += step)
+    for (let x = step; x < width; x += step) {
+      const element = elementAt(x, y);
+      if (!(element instanceof FaceElement) || element.surfaceType !== GeomType[kind]) continue;
+      // A finger near an edge may mean the edge.
+      if ([-8, 8].every(way => elementAt(x + way, y) === element && elementAt(x, y + way) === element))
+        yield { place: [left + x, top + y], element };
+    }
+}
+
 const tools = {
   start: (tool: 'DatumPlane' | 'DatumLine' = 'DatumPlane') =>
     toolbarController.handleClick(toolbarController.getTool(tool)),
   planarFace: () => tools.face('PLANE'),
   /** Where a tap hits a face of this kind, once the view has made room for a panel. */
-  face(kind: keyof typeof GeomType): [x: number, y: number] | undefined {
-    const { left, top, width, height } =
-      document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
-    if (getLayout()?.height !== Math.round(height)) return undefined;
-    const elementAt = (x: number, y: number) => {
-      const at = { locationX: x, locationY: y };
-      return resolvePicking(
-        scene?.calcIntersections(elementManager.elementObj3dList, { ...at, touches: [at] }) ?? [],
+  face: (kind: keyof typeof GeomType): Place | undefined => facesOf(kind).next().value?.place,
+  /** Two planar faces side by side, so near that quick taps on them could be taken for a double tap. */
+  neighbours(): [Place, Place] | undefined {
+    const found = [...facesOf('PLANE', 4)];
+    for (const { place, element } of found) {
+      const next = found.find(
+        other => other.element !== element && other.place[0] === place[0] && other.place[1] === place[1] + 24,
       );
-    };
-    for (let y = 20; y < height; y += 20)
-      for (let x = 20; x < width; x += 20) {
-        const element = elementAt(x, y);
-        const isWanted = element instanceof FaceElement && element.surfaceType === GeomType[kind];
-        // A finger near an edge may mean the edge.
-        if (
-          isWanted &&
-          [-8, 8].every(way => elementAt(x + way, y) === element && elementAt(x, y + way) === element)
-        )
-          return [left + x, top + y];
-      }
+      if (next) return [place, next.place];
+    }
+    return undefined;
   },
   /** Shows the first version that was saved. */
   async showSaved(): Promise<void> {

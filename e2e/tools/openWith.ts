@@ -6,13 +6,13 @@ import type { Tools } from './main.tsx';
 declare const tools: Tools;
 
 /** The workspace with the example tool and with what tests ask of the page. */
-export async function openWith(app: App, size?: typeof tablet): Promise<Page> {
+export async function openWith(app: App, size?: typeof tablet, name = '法兰盘 DN80'): Promise<Page> {
   const serve = app.server.next;
   app.server.next = (request, response) => {
     if (request.url?.startsWith('/cad/workspace')) request.url = '/e2e/tools/index.html';
     return serve?.(request, response);
   };
-  const page = await openDocument(app, '法兰盘 DN80', size);
+  const page = await openDocument(app, name, size);
   await page.waitForSelector('[data-testid=model-view]');
   await untilStill(page);
   return page;

@@ -1,7 +1,7 @@
 // The elements of one imported body, with the data that a modelling kernel sends for them.
 import { along, segments } from '../model/along.ts';
+import { EntityKind, GeometryKind } from '../model/kinds.ts';
 import { boxOf } from '../model/mesh.ts';
-import { EntityKind } from '../model/PartBuilder.ts';
 import type { Plain } from '../model/records.ts';
 import type { IdOf } from '../model/Solid.ts';
 import { pointsOf, type Vec3 } from '../model/vector.ts';
@@ -17,10 +17,16 @@ export type Pieces = {
   readonly areas: readonly (readonly [id: number, area: number])[];
 };
 
-const [CURVE, FACE, EDGE, VERTEX, MESH] = [8, 19, 20, 21, 36];
-const curves = { line: 10, circle: 11, other: 14 };
-const ARC = 12;
-const surfaces = { plane: 50, cylinder: 51, cone: 63, sphere: 64, torus: 65, other: 56 };
+const { CURVE, FACE, EDGE, VERTEX, MESH } = EntityKind;
+const curves = { line: GeometryKind.LINE, circle: GeometryKind.CIRCLE, other: GeometryKind.FREE_CURVE };
+const surfaces = {
+  plane: GeometryKind.PLANE,
+  cylinder: GeometryKind.CYLINDER,
+  cone: GeometryKind.CONE,
+  sphere: GeometryKind.SPHERE,
+  torus: GeometryKind.TORUS,
+  other: GeometryKind.FREE_SURFACE,
+};
 
 /** The feature that brought the body names all its pieces. */
 export function piecesOf(body: CadBody, idOf: IdOf, { id: FID, key }: { id: number; key: string }): Pieces {
@@ -29,12 +35,15 @@ export function piecesOf(body: CadBody, idOf: IdOf, { id: FID, key }: { id: numb
     return { ID, T, FID, Visible: true, G, TID: `${key}#${ID}` };
   };
   if (body.mesh) {
-    const mesh = { ...piece('mesh', MESH, 0), D: [{ T: 't', ...body.mesh }] };
-    return { type: EntityKind.MESH, elements: [mesh], topology: { Elements: [{ ID: mesh.ID }] }, areas: [] };
+    const mesh = { ...piece('mesh', MESH, GeometryKind.NONE), D: [{ T: 't', ...body.mesh }] };
+    return { type: MESH, elements: [mesh], topology: { Elements: [{ ID: mesh.ID }] }, areas: [] };
   }
   const { faces, edges = [], vertices = [] } = body;
   const isLoose = faces.length === 0;
-  const corners = vertices.map((point, i) => ({ ...piece(`vertex${i}`, VERTEX, 1), ...dataOfPoint(point) }));
+  const corners = vertices.map((point, i) => ({
+    ...piece(`vertex${i}`, VERTEX, GeometryKind.POINT),
+    ...dataOfPoint(point),
+  }));
   const lines = edges.map((edge, i) => ({
     ...piece(`edge${i}`, isLoose ? CURVE : EDGE, curveOf(edge)),
     ...dataOfEdge(edge),
@@ -46,7 +55,7 @@ export function piecesOf(body: CadBody, idOf: IdOf, { id: FID, key }: { id: numb
   const idAt = (list: readonly { ID: number }[]) => (place: number) => list[place]?.ID ?? 0;
   if (isLoose)
     return {
-      type: EntityKind.CURVE,
+      type: CURVE,
       elements: lines,
       topology: { Elements: lines.map(({ ID }) => ({ ID })) },
       areas: [],
@@ -67,7 +76,8 @@ export function piecesOf(body: CadBody, idOf: IdOf, { id: FID, key }: { id: numb
 }
 
 const isClosed = ({ ends }: CadEdge) => ends.length < 2;
-const curveOf = (edge: CadEdge) => (edge.kind === 'circle' && !isClosed(edge) ? ARC : curves[edge.kind]);
+const curveOf = (edge: CadEdge) =>
+  edge.kind === 'circle' && !isClosed(edge) ? GeometryKind.ARC : curves[edge.kind];
 
 const loopsOf = ({ loops = [] }: Partial<CadFace> = {}, idOf: (place: number) => number) =>
   loops.map((loop, i) => ({ Type: i === 0 ? 'Outer' : 'Inner', Coedges: loop.map(idOf) }));

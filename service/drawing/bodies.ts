@@ -1,4 +1,5 @@
 // The bodies that a document shows, each where it stands, as a drawing needs them.
+import { EntityKind, GeometryKind } from '../model/kinds.ts';
 import type { Triangles } from '../model/mesh.ts';
 import type { Plain, PlainMessage } from '../model/records.ts';
 import { frameOf, type Vec3, WORLD, within } from '../model/vector.ts';
@@ -9,7 +10,8 @@ import { smoothEdge } from './smoothEdges.ts';
 type Element = Plain<'ElementData'>;
 type Entity = Plain<'EntityData'>;
 
-const [SOLID, SHELL, CURVE, FACE, MESH, PLANE] = [4, 5, 8, 19, 36, 50];
+const { SOLID, SHELL, CURVE, FACE, MESH } = EntityKind;
+const drawn: readonly number[] = [SOLID, SHELL, CURVE, MESH];
 
 export function bodiesIn({ Data }: PlainMessage): Placed[] {
   if (Data?.kind !== 'AssemblyPartData') return [];
@@ -36,7 +38,7 @@ function bodiesOf({
   Entities?: readonly Entity[];
 }) {
   const elements = new Map(Elements.map(element => [element.ID, element]));
-  return Entities.filter(({ Type = 0, Visible }) => Visible && [SOLID, SHELL, CURVE, MESH].includes(Type))
+  return Entities.filter(({ Type = 0, Visible }) => Visible && drawn.includes(Type))
     .map(entity => bodyOf(entity, elements))
     .filter(({ faces, edges }) => faces.length + edges.length > 0);
 }
@@ -68,7 +70,7 @@ function bodyOf(
 
 function faceOf({ T, G, D }: Element = {}): Face | undefined {
   const [mesh] = (D ?? []) as readonly Partial<Triangles>[];
-  return mesh?.N && { mesh: mesh as Triangles, isRound: T === FACE && G !== PLANE };
+  return mesh?.N && { mesh: mesh as Triangles, isRound: T === FACE && G !== GeometryKind.PLANE };
 }
 
 function edgeOf({ A, D }: Element, [one, other]: readonly Face[]): Edge[] {

@@ -7,8 +7,9 @@ import { build } from './frames.ts';
 
 /** The code of a closed socket whose reason is for the user. */
 const notAllowed = 1008;
-/** In bytes. What is larger may be on its way for a while. */
-const large = 200_000;
+
+/** In bytes. Even a slow line carries them in a second or two. */
+const piece = 16_000;
 
 /** A workspace that a user has open. */
 export class Session {
@@ -24,11 +25,8 @@ export class Session {
   dataMode: DataMode = 1;
   readonly socket: WebSocket;
   readonly closed: Promise<unknown>;
-  /** When it was pinged for the answer that has come last, and how long that took, in milliseconds. */
-  answered = 0;
+  /** How long its client's last sign of life was on its way, in milliseconds. */
   lag = 0;
-  /** When it was last sent something large. Its client answers no ping before it has all of that. */
-  private loaded = 0;
   /** Ids of subscriptions by their destination. */
   readonly topics = new Map<string, string>();
   private sent = 0;
@@ -65,20 +63,24 @@ export class Session {
     this.sent += 1;
     const content = typeof body === 'string' || body instanceof Uint8Array ? body : JSON.stringify(body);
     const marks = { subscription, destination, 'message-id': String(this.sent) };
-    const frame = build('MESSAGE', { ...headers, ...marks }, content);
-    this.socket.send(frame);
-    if (frame.length < large) return;
-    this.loaded = Date.now();
-    this.ping();
+    this.send(build('MESSAGE', { ...headers, ...marks }, content));
+  }
+
+  /**
+   * A client answers a ping when it has received all that was sent before. So one follows each piece: while a slow line is
+   * taking a large model, the answers show that it lives.
+   */
+  private send(message: Buffer): void {
+    for (let start = 0; start < message.length; start += piece) {
+      const end = start + piece;
+      this.socket.send(message.subarray(start, end), { fin: end >= message.length });
+      this.ping();
+    }
   }
 
   /** The answer brings the time back. */
   ping(): void {
     this.socket.ping(String(Date.now()));
-  }
-
-  get isLoading(): boolean {
-    return this.loaded > this.answered;
   }
 
   /** A message of the kernel, in the form that this session has asked for. */

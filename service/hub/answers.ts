@@ -2,13 +2,11 @@
 import type { Frame } from './frames.ts';
 import type { Session } from './Session.ts';
 
-/** These are answered with a message of the kernel. */
-const kernelRequests = [
-  '/loadDocument',
-  '/executeCommands',
-  '/executeCommandsAndBroadcast',
-  '/queryCommands',
-];
+const commandRequests = ['/executeCommands', '/executeCommandsAndBroadcast', '/queryCommands'];
+
+/** The kernel takes these requests one after the other. */
+export const isForKernel = ({ headers }: Frame): boolean =>
+  commandRequests.includes(headers.destination ?? '');
 
 /** Where the answer to a request goes, "" for one that nobody answers. */
 export function topicOf({ id }: Session, { headers }: Frame): string {
@@ -30,7 +28,8 @@ export function topicOf({ id }: Session, { headers }: Frame): string {
 /** Answers a request that isn't done. */
 export function fail(session: Session, frame: Frame, message: string): void {
   const topic = topicOf(session, frame);
-  if (kernelRequests.includes(frame.headers.destination ?? ''))
+  // A model is answered with a message of the kernel, too.
+  if (isForKernel(frame) || frame.headers.destination === '/loadDocument')
     session.show(topic, { Status: 1, Error: { Code: '1', Description: message } });
   else session.tell(topic, { code: 500, message });
 }

@@ -1,3 +1,6 @@
+import { type AddressInfo, connect, createServer } from 'node:net';
+import { pipeline } from 'node:stream/promises';
+import { setTimeout as pass } from 'node:timers/promises';
 import { Client, type IMessage } from '@stomp/stompjs';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
@@ -25,10 +28,10 @@ async function sharedService(): Promise<Service> {
 }
 
 /** One user's open workspace. It notes what it hears. */
-async function join({ data }: Service, { id: userId }: typeof demoAccount) {
+async function join({ data }: Service, { id: userId }: typeof demoAccount, host = location.host) {
   data.sessions.set(userId, userId);
   const headers = { Cookie: `session=${userId}` };
-  const socket = new WebSocket(`${location.origin.replace('http', 'ws')}/prodsoc/workspaceHub`, { headers });
+  const socket = new WebSocket(`ws://${host}/prodsoc/workspaceHub`, { headers });
   const client = new Client({
     webSocketFactory: () => socket,
     forceBinaryWSFrames: true,
@@ -63,6 +66,25 @@ async function join({ data }: Service, { id: userId }: typeof demoAccount) {
   const id = await listen(`/addCoeditor/${project}`, '/user/getCoeditors', `/removeCoeditor/${project}`);
   send('/connectProject', { projectId: project, documentId: 'd' });
   return { id, heard, listen, send, socket, leave: () => client.deactivate({ force: true }) };
+}
+
+/** The service's address by a line that takes 30 kB in a second. */
+async function slowLine(): Promise<string> {
+  async function* trickle(stream: AsyncIterable<Buffer>) {
+    for await (const bytes of stream)
+      for (let start = 0; start < bytes.length; start += 3000) {
+        yield bytes.subarray(start, start + 3000);
+        await pass(100);
+      }
+  }
+  const line = createServer(phone => {
+    const hub = connect(Number(location.port));
+    // It breaks when the test ends.
+    for (const way of [pipeline(phone, hub), pipeline(hub, trickle, phone)]) way.catch(() => {});
+  });
+  await new Promise<void>(resolve => line.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void line.close());
+  return `127.0.0.1:${(line.address() as AddressInfo).port}`;
 }
 
 it('tells everybody who comes, what he does, and that he goes', async () => {
@@ -145,18 +167,18 @@ it('passes comments on to all, the author too, and lets nobody delete those of o
   expect(service.data.comments.get(project)).toEqual([]);
 });
 
-it('gives back the sketch of a dead line before its owner is connected anew, and leaves alone a device that lives', async () => {
+it('gives back the sketch of a dead line before its owner is connected anew, and leaves it to a device that lives', async () => {
   const service = await sharedService();
-  const [phone, tablet, loading, zhou] = [
+  const [phone, tablet, slow, zhou] = [
     await join(service, demoAccount),
     await join(service, demoAccount),
-    await join(service, demoAccount),
+    await join(service, demoAccount, await slowLine()),
     await join(service, colleagueAccount),
   ];
   const place = { projectId: project, documentId: 'd' };
   const changes = `/syncCommands/v/d/${zhou.id}`;
   await zhou.listen(changes);
-  for (const { id, listen, send, heard } of [phone, tablet]) {
+  for (const { id, listen, send, heard } of [phone, tablet, slow]) {
     await listen(`/loadDocument/d/v/${id}`, '/user/commandResult');
     send('/loadDocument', { ...place, nodeId: 'v' });
     const sketch = [
@@ -169,17 +191,15 @@ it('gives back the sketch of a dead line before its owner is connected anew, and
   }
   // It neither closes nor answers.
   phone.socket.pause();
-  // This one will answer when it has its model.
-  await loading.listen(`/loadDocument/d/v/${loading.id}`);
-  loading.socket.pause();
-  service.server.faults.push({ path: '/loadDocument', reply: ' '.repeat(1e6), times: 1 });
-  loading.send('/loadDocument', { ...place, nodeId: 'v' });
+  // Only what is under way tells a slow line from a dead one.
+  service.server.faults.push({ path: '/loadDocument', reply: ' '.repeat(150_000), times: 2 });
+  for (const { send } of [phone, slow]) send('/loadDocument', { ...place, nodeId: 'v' });
   await until(() => expect(service.server.faults[0]?.times).toBe(0));
   zhou.heard.length = 0;
   await join(service, demoAccount);
   expect(zhou.heard.map(([topic]) => topic)).toEqual([`/removeCoeditor/${project}`, changes]);
   const isGone = ({ id }: typeof phone) => zhou.heard.some(([, told]) => told === id);
-  expect([phone, tablet, loading].map(isGone)).toEqual([true, false, false]);
+  expect([phone, tablet, slow].map(isGone)).toEqual([true, false, false]);
 });
 
 it('ends a session after five minutes of silence, and none that lives', async () => {

@@ -9,9 +9,9 @@ import { findDocument, nameOf } from '../documents.ts';
 import { Refusal } from '../model/command.ts';
 import type { OpenModels } from '../openModels.ts';
 import type { Right } from '../records.ts';
-import { cookiesOf, isOwnHost, type LocalServer } from '../server.ts';
+import { cookiesOf, type Fault, isOwnHost, type LocalServer } from '../server.ts';
 import { endedSession } from '../users.ts';
-import { fail, topicOf } from './answers.ts';
+import { fail, isForKernel, topicOf } from './answers.ts';
 import { commenting } from './commenting.ts';
 import { following } from './following.ts';
 import { build, type Frame, parse } from './frames.ts';
@@ -80,19 +80,30 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
   }
 
   async function handOn(session: Session, frame: Frame): Promise<void> {
-    const { destination = '' } = frame.headers;
-    const fault = frame.command === 'SEND' ? server.strike(destination) : undefined;
-    // His client asks for nothing before it is connected. So the model has what his dead sessions have left.
-    if (frame.command === 'CONNECT') await session.turn;
-    const wait = () => fault?.delay && new Promise(resolve => setTimeout(resolve, fault.delay));
-    if (destination.endsWith('Commands') || destination.endsWith('AndBroadcast')) {
+    const fault = frame.command === 'SEND' ? server.strike(frame.headers.destination ?? '') : undefined;
+    await turnOf(session, frame, fault?.delay);
+    if (fault) suffer(session, frame, fault);
+    else receive(session, frame);
+  }
+
+  /** A test that delays one request to the kernel delays those behind it, too. */
+  async function turnOf(session: Session, frame: Frame, delay = 0): Promise<void> {
+    const wait = () => delay && new Promise(resolve => setTimeout(resolve, delay));
+    if (isForKernel(frame)) {
       session.turn = session.turn.then(wait);
       await session.turn;
-    } else if (fault?.delay) await wait();
-    if (fault?.cut) session.socket.terminate();
-    else if (fault && 'reply' in fault) session.tell(topicOf(session, frame), fault.reply);
+    } else if (delay) await wait();
+    // His client asks for nothing before it is connected. So the model has what his dead sessions have left.
+    else if (frame.command === 'CONNECT') await session.turn;
+  }
+
+  /** What a test has planted befalls the request or its answer. */
+  function suffer(session: Session, frame: Frame, fault: Fault): void {
+    const topic = topicOf(session, frame);
+    if (fault.cut) session.socket.terminate();
+    else if ('reply' in fault) session.tell(topic, fault.reply);
     else {
-      if (fault?.lost) session.silentTopic = topicOf(session, frame);
+      if (fault.lost) session.silentTopic = topic;
       try {
         receive(session, frame);
       } finally {
@@ -179,7 +190,8 @@ function joining(data: Data, sessions: Sessions): Requests {
     const isNew = !session.projectId;
     session.projectId = frame.headers.projectId ?? '';
     session.documentId = frame.headers.documentId ?? '';
-    session.rights = rightsOf({ ...data, shares: session.shares }, session);
+    const whenHeCame = { ...data, shares: session.shares };
+    session.rights = rightsOf(whenHeCame, session);
     const reason = whyNotStay(data, session);
     if (reason) return void session.sendAway(reason);
     session.tell(topicOf(session, frame), sessions.others(session).map(coeditor));

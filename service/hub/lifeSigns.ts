@@ -17,8 +17,7 @@ export function keepBeating(session: Session): void {
       missed = 0;
     });
   socket.on('pong', sent => {
-    session.answered = Number(sent);
-    session.lag = Date.now() - session.answered;
+    session.lag = Date.now() - Number(sent);
   });
   session.ping();
   const beats = setInterval(() => {
@@ -30,18 +29,8 @@ export function keepBeating(session: Session): void {
   closed.then(() => clearInterval(beats));
 }
 
-/** Those that are asked. Several newcomers wait for the same answer. */
-const asked = new Map<Session, Promise<void>>();
-
 /** Settles when the session has shown that it lives, or has ended and left what it had open. */
 export async function endIfDead(session: Session): Promise<void> {
-  if (session.isLoading) return;
-  const end = asked.get(session) ?? endIfSilent(session).finally(() => asked.delete(session));
-  asked.set(session, end);
-  await end;
-}
-
-async function endIfSilent(session: Session): Promise<void> {
   const { socket, closed } = session;
   const answer = new Promise(resolve => socket.once('pong', () => resolve('alive')));
   // After long work of the kernel the timer runs before what has come meanwhile is read.

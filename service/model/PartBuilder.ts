@@ -1,5 +1,6 @@
 // Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
 import type { Shape } from './content.ts';
+import { EntityKind } from './kinds.ts';
 import type { Exact, Triangles } from './mesh.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
@@ -7,17 +8,6 @@ import { sketchElements } from './sketching/elements.ts';
 import { definition } from './standardPlanes.ts';
 import type { Feature, State } from './state.ts';
 import { type Frame, numbers, type Vec3, WORLD } from './vector.ts';
-
-export const EntityKind = {
-  SOLID: 4,
-  SHELL: 5,
-  SKETCH: 6,
-  CURVE: 8,
-  DATUMPLANE: 10,
-  DATUMLINE: 11,
-  ANNOTATION: 34,
-  MESH: 36,
-} as const;
 
 type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean; feature?: string };
 type Pieces = {
@@ -45,12 +35,6 @@ export class PartBuilder implements Shape {
     for (const [id, figures] of exact) this.exact.set(id, figures);
     for (const [id, entity] of made ?? []) this.made.set(id, entity);
     this.views.push(...views);
-  }
-
-  /** Takes away what a feature has made. */
-  drop(feature: number): void {
-    for (const made of [this.elements, this.made])
-      for (const [id, { FID }] of made) if (FID === feature) made.delete(id);
   }
 
   /** As users have named, painted and hidden them. What they have deleted is missing. */
@@ -93,7 +77,13 @@ export class PartBuilder implements Shape {
   /** A body of loose triangles, as it comes from a scan. */
   mesh(key: string, look: Body, mesh: Triangles): void {
     const ID = this.idOf(`${key}:mesh`);
-    const element = { ID, T: 36, FID: this.feature(key).id, Visible: true, D: [{ T: 't', ...mesh }] };
+    const element = {
+      ID,
+      T: EntityKind.MESH,
+      FID: this.feature(key).id,
+      Visible: true,
+      D: [{ T: 't', ...mesh }],
+    };
     this.body(key, EntityKind.MESH, look, { elements: [element], topology: { Elements: [{ ID }] } });
   }
 
@@ -155,11 +145,11 @@ export class PartBuilder implements Shape {
       Name: name,
       Matrix: numbers(sketch.frame),
       TopoData: {
-        Curves: ids(8),
-        Points: ids(22),
-        SketchRegion: ids(7),
-        Constraints: ids(25),
-        Dimensions: ids(26),
+        Curves: ids(EntityKind.CURVE),
+        Points: ids(EntityKind.POINT),
+        SketchRegion: ids(EntityKind.REGION),
+        Constraints: ids(EntityKind.CONSTRAINT),
+        Dimensions: ids(EntityKind.SKETCH_DIMENSION),
       },
     });
     return this;

@@ -5,6 +5,7 @@ import type { Content } from './content.ts';
 import { finely } from './detail.ts';
 import { recordsOf } from './featureRecords.ts';
 import type { Ids } from './Ids.ts';
+import { EntityKind } from './kinds.ts';
 import type { Twice } from './measuring/content.ts';
 import { type Memory, noMemory, type Step } from './memory.ts';
 import type { PartModel } from './models.ts';
@@ -25,8 +26,6 @@ import {
   withOpen,
 } from './state.ts';
 import { isUnseen, stepFrom, withSame } from './stepFrom.ts';
-
-const PART = 1;
 
 export class PartDocument {
   readonly history: PartHistory;
@@ -173,7 +172,7 @@ export class PartDocument {
     if (!answer.SketchWorkState)
       return SketchWorkState ? { ...answer, Mode: 'attribute', SketchWorkState } : answer;
     const Data = this.shared.get(answer);
-    return Data && { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState, Data };
+    return Data && { EntityType: EntityKind.PART, Status: 0, Mode: 'attribute', SketchWorkState, Data };
   }
 
   /** A step that can't be kept isn't made. */
@@ -272,7 +271,7 @@ export class PartDocument {
   private frame(current?: Feature): PlainMessage {
     const { features, bar, open } = withOpen(this.state);
     return {
-      EntityType: PART,
+      EntityType: EntityKind.PART,
       Status: 0,
       RollFeatureId: features.slice(0, bar).findLast(feature => !isAnnotation(feature))?.id ?? 0,
       SketchWorkState: open !== undefined,

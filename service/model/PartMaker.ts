@@ -7,9 +7,7 @@ import { divided } from './detail.ts';
 import { recordsOf } from './featureRecords.ts';
 import { changedFigures } from './measuring/changedMass.ts';
 import type { PartModel } from './models.ts';
-import { leftBehind } from './moving/leftBehind.ts';
 import { moveFaces } from './moving/moveFaces.ts';
-import { reasons } from './moving/reasons.ts';
 import { PartBuilder } from './PartBuilder.ts';
 import { Recent } from './Recent.ts';
 import type { Plain } from './records.ts';
@@ -17,8 +15,8 @@ import type { IdOf } from './Solid.ts';
 import { standardPlanes } from './standardPlanes.ts';
 import type { Feature, Move, State } from './state.ts';
 
-/** What a feature changes, with the annotations that it leaves behind, or why it can't be made any more. */
-type Result = (Shape & { readonly left: readonly number[] }) | string;
+/** What a feature changes, or why it can't be made any more. */
+type Result = Shape | string;
 
 /** Bounds the memory for all documents together, to some hundred megabytes. */
 const room = 20_000_000;
@@ -62,15 +60,8 @@ export class PartMaker {
       if (!move) continue;
       name = hash(name, move);
       const result = results.of(name, () => moved(part, move));
-      if (typeof result === 'string') {
-        failures.set(id, result);
-        continue;
-      }
-      part.take(result);
-      for (const annotation of result.left) {
-        failures.set(annotation, reasons.left);
-        part.drop(annotation);
-      }
+      if (typeof result === 'string') failures.set(id, result);
+      else part.take(result);
     }
     for (const deleted of state.removed)
       for (const id of elementsOf(part.made.get(deleted) ?? {})) part.elements.delete(id);
@@ -116,7 +107,7 @@ function moved(part: PartBuilder, move: Move): Result {
   const changed = moveFaces({ elements: part.elements, entities: part.made }, move);
   if (typeof changed === 'string') return changed;
   const elements = new Map([...changed].map(([id, element]) => [id, packed(element)]));
-  return { elements, exact: changedFigures(part, elements), left: leftBehind(part.elements, elements) };
+  return { elements, exact: changedFigures(part, elements) };
 }
 
 /** Plain lists of numbers take three times as much memory. */

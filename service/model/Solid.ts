@@ -1,6 +1,7 @@
 // A body of the local service's sample parts: its faces, edges and vertices, with the data that a modelling kernel sends
 // for them. Bands sweep an outline along a section and caps close it; where two faces meet they share the edge.
 import { along, segments } from './along.ts';
+import { EntityKind, GeometryKind } from './kinds.ts';
 import { areaOf, boxOf, type Mesh, orient } from './mesh.ts';
 import {
   fill,
@@ -17,8 +18,8 @@ import type { Section, SectionPoint } from './section.ts';
 import { TOP } from './standardPlanes.ts';
 import { type Frame, middle, minus, place, print, size, turn, type Vec3 } from './vector.ts';
 
-const [FACE, EDGE, VERTEX] = [19, 20, 21];
-const [LINE, CIRCLE, ARC, PLANE, CYLINDER, CONE, TORUS] = [10, 11, 12, 50, 51, 63, 65];
+const { FACE, EDGE, VERTEX } = EntityKind;
+const { LINE, CIRCLE, ARC, PLANE, CYLINDER, CONE, TORUS } = GeometryKind;
 
 /** Gives the same id to the same piece whenever the part is built anew. */
 export type IdOf = (key: string) => number;
@@ -191,7 +192,11 @@ export class Solid {
 
   private vertex(point: Vec3): number {
     return this.once(print(point), 'vertex', ID => {
-      this.elements.push({ ...this.piece(ID, VERTEX, 1), A: { Point: point }, D: [{ T: 'p', V: point }] });
+      this.elements.push({
+        ...this.piece(ID, VERTEX, GeometryKind.POINT),
+        A: { Point: point },
+        D: [{ T: 'p', V: point }],
+      });
       this.topology.Vertices.push({ ID });
     });
   }

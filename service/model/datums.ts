@@ -1,12 +1,13 @@
 // Datum planes and measured dimensions, with the previews that stand while they are set up.
 import { type Command, changing, type Parameters, Refusal, type Run } from './command.ts';
+import { EntityKind } from './kinds.ts';
 import { planeOf } from './planes.ts';
 import type { Plain } from './records.ts';
 import { definition } from './standardPlanes.ts';
 import { changeFeature, withFeature } from './state.ts';
 import { add, cross, dot, type Frame, minus, numbers, size, times, unit, type Vec3 } from './vector.ts';
 
-const [DATUMPLANE, DIMENSION] = [10, 27];
+const { DATUMPLANE, DIMENSION } = EntityKind;
 
 /** A plane at a distance from a face or another plane. */
 function shifted(run: Run, { FaceId, Distance }: Parameters): Frame {

@@ -1,9 +1,10 @@
 // The JSON form of a message: fields by their names, no tags, and the numbers of meshes in a dictionary.
 import { type Field, isOffset, layout } from '../../src/modeldata/schema/layout.ts';
 import type { TableName } from '../../src/modeldata/schema/types.ts';
+import { EntityKind } from './kinds.ts';
 import { memberOf, type PlainMessage, type PlainRecord } from './records.ts';
 
-const [FACE, EDGE] = [19, 20];
+const { FACE, EDGE } = EntityKind;
 
 /** Gives each number a token: digits and capital letters up to "P", closed by a character behind "P". */
 class Dictionary {

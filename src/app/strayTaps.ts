@@ -1,6 +1,6 @@
 // The second tap of a quick double tap is meant for what the first one hit. If that has disappeared or been covered,
-// the second tap would press whatever has just appeared there. If it was switched on, the second tap would switch it off
-// again. So it is dropped. The 3D view takes a tap when the finger lifts, and the click that follows would press whatever
+// the second tap would press whatever has just appeared there. If it was switched on or off, the second tap would undo
+// that. So it is dropped. The 3D view takes a tap when the finger lifts, and the click that follows would press whatever
 // the tap has just opened there. That is dropped, too.
 
 /** Milliseconds between the taps, and pixels. */
@@ -23,7 +23,7 @@ export function dropStrayTaps(): () => void {
     last !== undefined &&
     event.timeStamp - lastTime < soon &&
     Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < near &&
-    (!isStillThere(last) || (isOn(last) && !wasOn));
+    (!isStillThere(last) || isOn(last) !== wasOn);
 
   // The 3D view reacts as soon as a finger comes down, so the press itself has to be dropped.
   function judgePress(event: PointerEvent) {

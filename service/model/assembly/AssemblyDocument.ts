@@ -1,5 +1,6 @@
 // One assembly as the modelling kernel holds it: its states, and the parts that its instances show.
 import { History } from '../History.ts';
+import { EntityKind } from '../kinds.ts';
 import type { Twice } from '../measuring/content.ts';
 import { type Memory, noMemory, type Step } from '../memory.ts';
 import type { AssemblyModel, FirstMate } from '../models.ts';
@@ -8,8 +9,6 @@ import type { Plain, PlainMessage } from '../records.ts';
 import { stepFrom, withSame } from '../stepFrom.ts';
 import { assemblyChanges, type Contents, wholeAssembly } from './messages.ts';
 import { type Assembly, insertion, type Mate } from './state.ts';
-
-const [ASSEMBLY, FACE] = [2, 19];
 
 export class AssemblyDocument {
   readonly contents: Contents;
@@ -80,7 +79,9 @@ export class AssemblyDocument {
   private mated({ moving, reference, surface, ...mate }: FirstMate, index: number): Mate {
     const first = (instance: string): [string, number] => {
       const { proto } = this.state.instances.find(({ id }) => id === instance) ?? {};
-      const faces = [...this.elementsOf(proto).values()].filter(({ T, G }) => T === FACE && G === surface);
+      const faces = [...this.elementsOf(proto).values()].filter(
+        ({ T, G }) => T === EntityKind.FACE && G === surface,
+      );
       return [instance, faces[0]?.ID ?? 0];
     };
     return { ...mate, feature: 'mate', index, moving: first(moving), reference: first(reference) };
@@ -96,7 +97,7 @@ export class AssemblyDocument {
   }
 
   private frame(Mode: string): PlainMessage {
-    return { EntityType: ASSEMBLY, Mode, Status: 0, ...this.history.steps };
+    return { EntityType: EntityKind.ASSEMBLY, Mode, Status: 0, ...this.history.steps };
   }
 }
 

@@ -1,5 +1,6 @@
 // Questions to an assembly and previews of what a command would do. They change nothing.
 import type { Parameters } from '../command.ts';
+import { EntityKind } from '../kinds.ts';
 import { attributeIn, figureIn } from '../measuring/content.ts';
 import { massesOf, placed, together } from '../measuring/mass.ts';
 import { measured, named, topoIdIn } from '../queries.ts';
@@ -11,7 +12,11 @@ import { InstanceTree } from './state.ts';
 
 type Question = (document: AssemblyDocument, parameters: Parameters) => PlainMessage;
 
-const preview = (Data: PlainMessage['Data']): PlainMessage => ({ EntityType: 2, Mode: 'preview', Data });
+const preview = (Data: PlainMessage['Data']): PlainMessage => ({
+  EntityType: EntityKind.ASSEMBLY,
+  Mode: 'preview',
+  Data,
+});
 
 export const asking: Record<string, Question> = {
   previewInsertInstance: ({ state, contents }, parameters) => {
@@ -31,7 +36,7 @@ export const asking: Record<string, Question> = {
     }),
   /** While its place is chosen anew, the instance is hidden. */
   initInsertInstance: (_, { InstanceId }) => ({
-    EntityType: 2,
+    EntityType: EntityKind.ASSEMBLY,
     Mode: 'init',
     Data: { kind: 'InitCmdData', InitData: { UndoData: [Number(InstanceId)] } },
   }),

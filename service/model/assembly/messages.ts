@@ -1,6 +1,7 @@
 // What messages say of an assembly: all of it, or what changed.
 import { changes, compare } from '../changes.ts';
 import type { Content } from '../content.ts';
+import { EntityKind } from '../kinds.ts';
 import type { Twice } from '../measuring/content.ts';
 import type { Placed } from '../models.ts';
 import type { Plain } from '../records.ts';
@@ -91,7 +92,7 @@ function protoData(Id: string, { name, part }: Definition, contents: Contents): 
   };
 }
 
-const [DIMENSION, LABEL, ANNOTATION] = [27, 30, 34];
+const { DIMENSION, LABEL, ANNOTATION } = EntityKind;
 
 /** Dimensions and labels of a part have kinds of their own there. */
 const inAssembly = (kind: number | undefined, drawing = '') =>

@@ -1,6 +1,7 @@
 // Finds by its id what is measured. A part is built twice for that: as it is drawn, and with all chords halved.
 import { extrapolated } from '../detail.ts';
 import { inSpace } from '../inSpace.ts';
+import { EntityKind } from '../kinds.ts';
 import { areaOf, boxOf, type Exact, type Mesh } from '../mesh.ts';
 import type { Plain, PlainMessage } from '../records.ts';
 import { type Frame, place, pointsOf, WORLD } from '../vector.ts';
@@ -57,7 +58,7 @@ export function attributeIn({ elements, entities }: Omit<Pieces, 'exact'>, id: n
     Data: {
       kind: 'ElementData',
       ID: id,
-      T: 10,
+      T: EntityKind.DATUMPLANE,
       A: { Geometry: { Box }, Surface: { kind: 'PlaneSurfaceData', Norm: N } },
     },
   };

@@ -1,12 +1,11 @@
 // Area, volume and centre of gravity of bodies.
 import { extrapolated } from '../detail.ts';
+import { EntityKind } from '../kinds.ts';
 import type { Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import { type Frame, place, times, type Vec3 } from '../vector.ts';
 import type { Twice } from './content.ts';
 import { roughMass } from './roughMass.ts';
-
-const SHELL = 5;
 
 type Mass = { readonly area: number; readonly volume: number; readonly center: Vec3 };
 
@@ -34,7 +33,7 @@ function meshMass({ drawn, fine }: Twice, { Type, TopoData }: Plain<'EntityData'
   );
   const center = times(moment as unknown as Vec3, 1 / (volume || 1));
   // An open shell encloses nothing.
-  return { area: exactArea || area, volume: Type === SHELL ? 0 : volume, center };
+  return { area: exactArea || area, volume: Type === EntityKind.SHELL ? 0 : volume, center };
 }
 
 export const placed = (mass: Mass, frame: Frame): Mass => ({ ...mass, center: place(frame, mass.center) });

@@ -2,7 +2,7 @@
 import type { Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import { add, type Frame, minus, pointsOf, print, size, times, type Vec3 } from '../vector.ts';
-import { areCrossing } from './crossing.ts';
+import { areCrossing, isOnFace } from './crossing.ts';
 import { MovingFaces } from './MovingFaces.ts';
 import { reasons } from './reasons.ts';
 import { movedEdge, movedFace } from './reshaped.ts';
@@ -32,6 +32,14 @@ export class MovedBody {
     return this.faces.takeAlong() ?? this.moveEdges() ?? this.changed();
   }
 
+  /** Where something goes that stands on a moving face. */
+  follow(point: Vec3): Vec3 | undefined {
+    const { moving } = this.faces;
+    const isOn = (face: number) => isOnFace(this.elements.get(face)?.D?.[0] as Mesh, point);
+    if (![...moving.keys()].some(isOn)) return undefined;
+    return this.faces.meeting(point, this.skin.faces.filter(isOn));
+  }
+
   /** All points of edges that bound moving faces, and then of edges that end there. */
   private moveEdges(): string | undefined {
     const { skin, spots, movedEdges } = this;
@@ -48,7 +56,7 @@ export class MovedBody {
         if (!spot)
           return faces.some(face => !moving.has(face) && this.faces.surface(face).kind !== 'plane')
             ? reasons.round
-            : reasons.plane;
+            : reasons.corner;
         spots.set(key, spot);
       }
     }

@@ -60,7 +60,10 @@ export class MovingFaces {
     });
   }
 
-  /** Roundings lead smoothly into the moving face, so they move along. What is beside them has to put up with that. */
+  /**
+   * Roundings lead smoothly into the moving face, so they move along, and so does what continues it in the same plane.
+   * What is beside them has to put up with that.
+   */
   takeAlong(): string | undefined {
     const { moving, skin } = this;
     // More of them join meanwhile.
@@ -74,8 +77,10 @@ export class MovingFaces {
           )
             continue;
           const { kind } = this.surface(beside);
-          if (kind === 'plane') return reasons.plane;
-          const along = kind === 'round' && !isSmooth ? undefined : this.alongWith(beside, frame);
+          const isContinued = isSmooth && kind === 'plane' && this.surface(face).kind === 'plane';
+          if (kind === 'plane' && !isContinued) return reasons.plane;
+          const isBent = kind === 'round' && !isSmooth;
+          const along = isContinued ? frame : isBent ? undefined : this.alongWith(beside, frame);
           if (!along) return reasons.round;
           moving.set(beside, along);
         }

@@ -1,6 +1,7 @@
 // The commands that move faces.
 import { type Command, changing, type Parameters, Refusal, type Run } from '../command.ts';
 import type { Content } from '../content.ts';
+import { EntityKind } from '../kinds.ts';
 import { changeFeature, type Move, type State, withFeature } from '../state.ts';
 import { moveFaces } from './moveFaces.ts';
 
@@ -38,10 +39,10 @@ export const moveFaceCommands: Record<string, Command> = {
       .filter(({ T }) => T !== 'p')
       .map(({ T, V, I, N, TE }) => ({ T, V, I, N, TE }));
     run.answer = {
-      EntityType: 4,
+      EntityType: EntityKind.SOLID,
       Mode: 'preview',
       Status: 0,
-      Data: { kind: 'SerializePreviewData', PreviewData: [{ T: 4, D }] },
+      Data: { kind: 'SerializePreviewData', PreviewData: [{ T: EntityKind.SOLID, D }] },
     };
   },
   createMoveFace: changing((state, parameters, run) => {
@@ -68,7 +69,7 @@ export const moveFaceCommands: Record<string, Command> = {
       [...Faces, ...Edges, ...Vertices].flatMap(({ ID = 0 }) => found.elements.get(ID) ?? []),
     );
     run.answer = {
-      EntityType: 1,
+      EntityType: EntityKind.PART,
       Mode: 'init',
       Status: 0,
       Data: {

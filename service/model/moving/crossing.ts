@@ -1,5 +1,6 @@
 // Whether a face that has moved runs through another one away from its edges, as a pin that grows into a lid, or ends up
 // on it: on its back nothing is left between them, and on its front the body has been turned inside out.
+import { Triangle as Flat, Vector3 } from 'three';
 import { areApart, type Box, boxAround, boxOfTriangle } from '../Box.ts';
 import { type Mesh, normalOf, type Triangle, triangles } from '../mesh.ts';
 import { add, cross, dot, minus, size, times, type Vec3 } from '../vector.ts';
@@ -40,6 +41,21 @@ export function areCrossing(a: Mesh, b: Mesh): boolean {
       if (isPierced(here, there) || isPierced(there, here) || areOnEachOther(here, there)) return true;
     }
     return false;
+  });
+}
+
+/** The chords of a round edge lie a little beside it. */
+const beside = 0.1;
+
+export function isOnFace(mesh: Mesh, point: Vec3): boolean {
+  const spot = { low: point, high: point };
+  const pieces = piecesOf(mesh);
+  if (areApart(pieces, spot, beside)) return false;
+  const at = new Vector3(...point);
+  return pieces.list.some(piece => {
+    if (areApart(piece, spot, beside)) return false;
+    const [a, b, c] = piece.corners.map(corner => new Vector3(...corner));
+    return new Flat(a, b, c).closestPointToPoint(at, new Vector3()).distanceTo(at) < beside;
   });
 }
 

@@ -17,6 +17,7 @@ import {
   type Vec3,
   WORLD,
 } from '../vector.ts';
+import { movedAnnotation } from './annotations.ts';
 import { MovedBody } from './MovedBody.ts';
 import { reasons } from './reasons.ts';
 import { Skin } from './Skin.ts';
@@ -36,14 +37,24 @@ export function moveFaces(
   const changed = new Map<number, Element>();
   if (numbers(WORLD).every((number, i) => number === matrix[i])) return changed;
   const frame = withoutSliding(elements, faces, frameOf(matrix));
+  const bodies: MovedBody[] = [];
   for (const { TopoData } of entities.values()) {
     const picked = (TopoData?.Faces ?? []).flatMap(({ ID = 0 }) => (faces.includes(ID) ? ID : []));
     if (picked.length === 0) continue;
-    const result = new MovedBody(elements, new Skin(TopoData), picked, frame).result();
+    const body = new MovedBody(elements, new Skin(TopoData), picked, frame);
+    const result = body.result();
     if (typeof result === 'string') return result;
     for (const [id, element] of result) changed.set(id, element);
+    if (result.size > 0) bodies.push(body);
   }
-  return changed.size > 0 ? changed : reasons.nothing;
+  if (changed.size === 0) return reasons.nothing;
+  const follow = (point: Vec3) =>
+    bodies.reduce<Vec3 | undefined>((spot, body) => spot ?? body.follow(point), undefined) ?? point;
+  for (const [id, element] of elements) {
+    const DimensionData = element.DimensionData && movedAnnotation(element.DimensionData, frame, follow);
+    if (DimensionData) changed.set(id, { ...element, DimensionData });
+  }
+  return changed;
 }
 
 /** A shift along a surface leaves it as it is, so it mustn't take along what is beside the face. */

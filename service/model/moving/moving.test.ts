@@ -146,18 +146,75 @@ const corner = faceAt('plate', ({ G }) => G === 65);
 const cone = (body: string) => faceAt(body, ({ G }) => G === 63);
 const round = (body: string, radius: number) => faceAt(body, (_, { Radius }) => Radius === radius);
 
-it('leaves no dimension where the face has gone that it measures', () => {
+it('moves a face with what continues it in the same plane, as two bodies that were joined have it', () => {
+  const halves = [0, 20].map(x => polygon([x, 0], [x + 20, 0], [x + 20, 10], [x, 10]));
+  const document = new PartDocument({
+    features: [{ key: 'bar', type: 'Extrude', name: '条' }],
+    build: part =>
+      part.solid('bar', { name: '条' }, solid => {
+        solid.band(polygon([0, 0], [20, 0], [40, 0], [40, 10], [20, 10], [0, 10]), wall(0, 30));
+        for (const half of halves) {
+          solid.cap({ z: 0, up: false }, half);
+          solid.cap({ z: 30, up: true }, half);
+        }
+      }),
+  });
+  const MoveFaces = [level('bar', 30)(document)];
+  const Config = JSON.stringify({ MoveFaces, TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 2, 0] });
+  runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
+  expect(volumeOf(document)).toBeCloseTo(40 * 10 * 32, 6);
+});
+
+/** The walls of the first slot in the board of the legend. */
+const slotWalls = (document: PartDocument, ...middles: readonly Vec2[]) =>
+  middles.map(middle =>
+    faceAt('board', ({ A }) => {
+      const { MinCorner = [], MaxCorner = [] } = A?.Geometry?.Box ?? {};
+      return middle.every((value, axis) => (MinCorner[axis] ?? 0) + (MaxCorner[axis] ?? 0) === 2 * value);
+    })(document),
+  );
+const [left, right, low, high]: readonly [Vec2, Vec2, Vec2, Vec2] = [
+  [-109, 415],
+  [-83, 415],
+  [-96, 410],
+  [-96, 420],
+];
+const board = faceAt('board', (_, { Norm }) => Norm?.[2] === 1);
+
+it.each<[string, (document: PartDocument) => number[], Vec3, Plain<'DimensionDataMessage'>, number]>([
+  [
+    'is measured anew if one of its ends moves',
+    document => slotWalls(document, left),
+    [-5, 0, 0],
+    { Value: 31, Position: [-98.5, 429, 0] },
+    1,
+  ],
+  [
+    'goes along if both do',
+    document => slotWalls(document, left, right, low, high),
+    [5, 1, 0],
+    { Value: 26, Position: [-91, 430, 0] },
+    1,
+  ],
+  [
+    'goes along with all others',
+    document => [board(document)],
+    [0, 0, 3],
+    { Value: 26, Position: [-96, 429, 3] },
+    42,
+  ],
+])('a dimension %s', (_, pick, way, expected, count) => {
   const document = new PartDocument(legend);
   const shown = () =>
-    [...document.content.elements.values()].filter(({ DimensionData }) => DimensionData).length;
-  const all = shown();
-  const wall = faceAt('board', ({ A }) => A?.Geometry?.Box?.MaxCorner?.[0] === -109)(document);
+    [...document.content.elements.values()].flatMap(({ DimensionData }) => DimensionData ?? []);
+  const before = shown();
   const Config = JSON.stringify({
-    MoveFaces: [wall],
-    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, -5, 0, 0],
+    MoveFaces: pick(document),
+    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, ...way],
   });
   runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
-  expect(all - shown()).toBe(1);
+  expect(shown()[0]).toMatchObject(expected);
+  expect(shown().filter(dimension => !before.includes(dimension))).toHaveLength(count);
 });
 
 /** Where the planes are that stay, and how wide the walls. */

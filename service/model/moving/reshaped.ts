@@ -2,6 +2,7 @@
 import { along } from '../along.ts';
 import { type Loop, refillPlane } from '../fillPlane.ts';
 import { inSpace } from '../inSpace.ts';
+import { GeometryKind } from '../kinds.ts';
 import { areaOf, boxOf, type Mesh, triangles } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import {
@@ -37,13 +38,11 @@ export function movedEdge(element: Element, spots: Spots, frame: Frame): Element
   const length = points.slice(1).reduce((sum, point, i) => sum + size(minus(point, points[i] ?? point)), 0);
   return {
     ...element,
-    ...(element.A?.Curve && !arc && { G: FREE_CURVE }),
+    ...(element.A?.Curve && !arc && { G: GeometryKind.FREE_CURVE }),
     A: { ...element.A, Geom: along(points, arc ? arc.length : length), Curve: arc?.curve },
     D: element.D?.map(piece => ({ ...piece, V })),
   };
 }
-
-const FREE_CURVE = 14;
 
 const isWhole = (before: readonly Vec3[], after: readonly Vec3[], frame: Frame) =>
   before.every((point, i) => size(minus(place(frame, point), after[i] ?? point)) < 1e-7);

@@ -1,4 +1,5 @@
 // The messages that show a sketch: its curves and points, the areas between them, its constraints and dimensions.
+import { EntityKind, GeometryKind } from '../kinds.ts';
 import { orient } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import { type Frame, place, turn, type Vec3 } from '../vector.ts';
@@ -13,16 +14,14 @@ import { pointOf, Snap } from './spots.ts';
 
 type Element = Plain<'ElementData'>;
 
-const [REGION, CURVE, POINT, CONSTRAINT, DIMENSION] = [7, 8, 22, 25, 26];
-const [PLANE, POINT_GEOMETRY, ELLIPSE_ARC] = [50, 1, 19];
 const geometry = {
-  point: POINT_GEOMETRY,
-  line: 10,
-  circle: 11,
-  arc: 12,
-  ellipse: 13,
-  spline: 15,
-  control: 16,
+  point: GeometryKind.POINT,
+  line: GeometryKind.LINE,
+  circle: GeometryKind.CIRCLE,
+  arc: GeometryKind.ARC,
+  ellipse: GeometryKind.ELLIPSE,
+  spline: GeometryKind.SPLINE,
+  control: GeometryKind.CONTROL_SPLINE,
 };
 
 /** From the plane of the sketch into space. */
@@ -83,7 +82,7 @@ export function curveElement(
   const common = { ID, FID, Visible: true, G: geometry[curve.kind] };
   if (curve.kind === 'point') {
     const Point = point(curve.points[0]);
-    return { ...common, T: POINT, A: { Message, Point }, D: [{ T: 'p', V: Point }] };
+    return { ...common, T: EntityKind.POINT, A: { Message, Point }, D: [{ T: 'p', V: Point }] };
   }
   const points = polyline(curve);
   const Geom = {
@@ -96,8 +95,8 @@ export function curveElement(
   };
   return {
     ...common,
-    T: CURVE,
-    ...(curve.kind === 'ellipse' && !isClosed(curve) && { G: ELLIPSE_ARC }),
+    T: EntityKind.CURVE,
+    ...(curve.kind === 'ellipse' && !isClosed(curve) && { G: GeometryKind.ELLIPSE_ARC }),
     A: { Message, Geom, Curve: parametersOf(curve, frame) },
     D: [{ T: 'c', V: points.flatMap(point), I: points.slice(1).flatMap((_, i) => [i, i + 1]) }],
   };
@@ -112,7 +111,7 @@ function constraintElement(constraint: Constraint, sketch: SketchData, FID: numb
   const bound = constraint.on.filter(({ id }, i, all) => all.findIndex(one => one.id === id) === i);
   return {
     ID: constraint.id,
-    T: CONSTRAINT,
+    T: EntityKind.CONSTRAINT,
     FID,
     Visible: true,
     ConstraintData: {
@@ -133,7 +132,9 @@ function regionElement({ frame, curves }: SketchData, ID: number, FID: number): 
   const { points, triangles } = fillAreas(curves);
   if (triangles.length === 0) return [];
   const mesh = { V: points.flatMap(spaceOf(frame).point), N: points.flatMap(() => frame.z), I: triangles };
-  return [{ ID, T: REGION, FID, Visible: true, G: PLANE, D: [{ T: 't', ...orient(mesh) }] }];
+  return [
+    { ID, T: EntityKind.REGION, FID, Visible: true, G: GeometryKind.PLANE, D: [{ T: 't', ...orient(mesh) }] },
+  ];
 }
 
 /** Constraints and dimensions are shown while the sketch is open. */
@@ -147,7 +148,7 @@ export function sketchElements(sketch: SketchData, region: number, FID: number, 
     ...constraints.filter(one => !isDimension(one)).map(one => constraintElement(one, sketch, FID)),
     ...constraints.filter(isDimension).map(one => ({
       ID: one.id,
-      T: DIMENSION,
+      T: EntityKind.SKETCH_DIMENSION,
       FID,
       Visible: true,
       DimensionData: dimensionData(one, sketch),

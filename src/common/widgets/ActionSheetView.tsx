@@ -21,7 +21,7 @@ export function ActionSheetView() {
         <div className={styles.list}>
           {list.map(action => (
             <button
-              key={action.name}
+              key={`${action.name} ${action.id}`}
               type="button"
               data-danger={action.danger}
               data-chosen={action.chosen}

@@ -2,6 +2,8 @@ import { LiveState } from '../LiveState.ts';
 
 export type Action = {
   name: string;
+  /** Tells it from others of the same name. */
+  id?: number;
   /** The icon's path under public/images. */
   img?: string;
   /** Marks an action that deletes something. */

@@ -1,7 +1,6 @@
 import { leaveFeatureEdit } from '../model/features/leaveFeatureEdit.ts';
 import { scene } from '../scene/currentScene.ts';
 import { releaseGeometries } from '../scene/registry/Element.ts';
-import { elementManager } from '../scene/registry/elementManager.ts';
 import { selectionManager } from '../scene/registry/selectionManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
 import { dropPreview } from './previewChange.ts';
@@ -11,7 +10,6 @@ export function clearTraces(): void {
   // The edit of an open sketch outlasts the tools that run in it.
   if (!sketchMode.active) leaveFeatureEdit();
   dropPreview();
-  elementManager.removeMiddleElements();
   for (const preview of [...(scene?.tempGroup.children ?? [])]) {
     preview.removeFromParent();
     releaseGeometries(preview);

@@ -33,9 +33,10 @@ export function listenToCoeditors(): () => void {
     coeditorManager.subscribe(endOwnCommand()),
     eventBus.on('coeditorSyncCommand', async (user, _, cmdMode, type) => {
       if (type !== START && cmdMode === 'CmdSketch') commandServices.sketchService.leaveIfLost();
-      const label = await textOf(toolbarController.getToolUnit(cmdMode)?.label);
+      const tool = toolbarController.getToolUnit(cmdMode);
+      const label = await textOf(tool?.label);
       const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
-      if (coeditorManager.following && /插入零件|替换零件/.test(label))
+      if (coeditorManager.following && (tool?.name === 'Insert' || tool?.name === 'Replace'))
         following.stop('手机装配插入、替换暂不支持协同');
       else eventBus.emit('setCoeditorTip', text);
     }),

@@ -18,7 +18,6 @@ export async function previewChange(
 /** Drops the preview, and one that is still on its way. */
 export function dropPreview(): void {
   kernel.drop('preview');
-  if (!elementManager.previewElement) return;
   elementManager.disposePreviewElement();
   scene?.render();
 }

@@ -1,14 +1,16 @@
 import { say } from '../../common/notice.ts';
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../model/features/featureManager.ts';
+import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { syncHub } from '../session/coeditors/syncHub.ts';
 import type { Answer } from '../session/hub/kernel.ts';
+import { openPlace } from '../session/openPlace.ts';
 
 const words = { undo: '撤销', redo: '重做' } as const;
 
 /**
- * The history belongs to all who work on the document. So this user and his co-editors are told which change he has taken
- * back or made again: it may have been one of theirs. The kernel doesn't say whose it was.
+ * The history belongs to all who work on the document, and the kernel doesn't say whose a change was. So this user and his
+ * co-editors read which one he has taken back or made again. Whoever works alone sees that himself.
  */
 export function tellStep(way: keyof typeof words, { reply, isShared }: Answer): void {
   // An undo may lead from the model into a finished sketch, and a redo back out of it. All other steps in a sketch are this
@@ -17,7 +19,7 @@ export function tellStep(way: keyof typeof words, { reply, isShared }: Answer): 
   if (!reply || !concernsAll) return;
   const name = nameIn(reply);
   syncHub.syncMessage(`${words[way]}了${name}`);
-  say(`已${words[way]}${name}`);
+  if (coeditorManager.hasHadCompany(openPlace().documentId)) say(`已${words[way]}${name}`);
 }
 
 /** What a step has taken away has its name still among the deleted features. */

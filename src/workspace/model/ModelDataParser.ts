@@ -4,6 +4,7 @@ import { eventBus } from '../../common/eventBus.ts';
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { clearEncodeMap, setEncodeMap } from '../../modeldata/reader/tokens.ts';
 import { DocType, EntityType } from '../scene/enums.ts';
+import { elementManager } from '../scene/registry/elementManager.ts';
 import { inOneStep } from '../scene/registry/oneStep.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
@@ -62,6 +63,8 @@ const previews: Partial<Record<number, Handling>> = {
 };
 
 const preview: Handling = reply => {
+  // Not every preview has a shape that would replace the last one.
+  elementManager.removeMiddleElements();
   previews[typeOf(reply)]?.(reply);
   const topology = ModelDataReader.getTopoDataObjArray(
     ModelDataReader.getData<'SerializePreviewData'>(reply),

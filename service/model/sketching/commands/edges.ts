@@ -1,5 +1,6 @@
 // Curves that a sketch takes from the model: edges seen from above, and sections of faces.
 import { type Command, Refusal, type Run } from '../../command.ts';
+import { EntityKind } from '../../kinds.ts';
 import { triangles } from '../../mesh.ts';
 import type { Plain } from '../../records.ts';
 import { minus as apart, dot, type Frame, type Vec3 } from '../../vector.ts';
@@ -11,13 +12,11 @@ import { at, line, type Shape } from '../shapes.ts';
 import { Snap } from '../spots.ts';
 import { draw, openSketch } from './openSketch.ts';
 
-const FACE = 19;
-
 /** A face that isn't flat is named itself: it brings its edges. */
 function edgesOf(run: Run, ids: readonly number[]): number[] {
   const faces = [...run.document.content.entities.values()].flatMap(({ TopoData }) => TopoData?.Faces ?? []);
   const edges = ids.flatMap(id => {
-    if (elementIn(run, id).T !== FACE) return id;
+    if (elementIn(run, id).T !== EntityKind.FACE) return id;
     const loops = faces.find(({ ID }) => ID === id)?.Loops ?? [];
     return loops.flatMap(({ Coedges }) => Array.from(Coedges ?? []));
   });
@@ -82,7 +81,7 @@ export const edgeCommands: Record<string, Command> = {
   },
   intersect2d: (run, { FaceId }) => {
     const [element, { frame }] = [elementIn(run, FaceId), openSketch(run).sketch];
-    const shapes = element.T === FACE ? section(element, frame) : [pierced(element, frame)];
+    const shapes = element.T === EntityKind.FACE ? section(element, frame) : [pierced(element, frame)];
     if (shapes.length === 0) throw new Refusal('所选面与草图平面不相交');
     const bonds = shapes.map((_, i) => ({ type: Kind.GROUND, picks: [{ id: -1 - i, snap: Snap.ALL }] }));
     draw(run, { shapes, bonds });

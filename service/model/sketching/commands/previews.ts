@@ -1,16 +1,15 @@
 // What a command would make, drawn beside the sketch until the user decides.
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import { EntityKind } from '../../kinds.ts';
 import type { Plain, PlainMessage } from '../../records.ts';
 import { curveElement } from '../elements.ts';
 import type { Shape } from '../shapes.ts';
 import { openSketch } from './openSketch.ts';
 
-const [SKETCH, CURVE, DIMENSION] = [6, 8, 26];
-
 /** Clients tell a preview that failed by this status. */
 function previewing(run: Run, Mode: string, dataOf: () => PlainMessage['Data']): void {
   try {
-    run.answer = { EntityType: SKETCH, Mode, SketchWorkState: true, Data: dataOf() };
+    run.answer = { EntityType: EntityKind.SKETCH, Mode, SketchWorkState: true, Data: dataOf() };
   } catch (error) {
     throw error instanceof Refusal ? new Refusal(error.message, -1) : error;
   }
@@ -33,7 +32,9 @@ export const dimensionPreview =
   (run, parameters) =>
     previewing(run, 'preview', () => ({
       kind: 'SketchPreviewData',
-      PreviewData: [{ T: DIMENSION, Visible: true, DimensionData: dimensionOf(run, parameters) }],
+      PreviewData: [
+        { T: EntityKind.SKETCH_DIMENSION, Visible: true, DimensionData: dimensionOf(run, parameters) },
+      ],
     }));
 
 type Handles = Pick<Plain<'SerializePreviewData'>, 'HandleData' | 'ParamData'>;
@@ -47,5 +48,5 @@ export const handlePreview =
       const { shapes, ...handles } = previewOf(run, parameters);
       const drawn = shapes.flatMap(shape => curveElement({ ...shape, id: 0 }, frame).D ?? []);
       const D = drawn.map(({ T, V, I }) => ({ T, V, I }));
-      return { kind: 'SerializePreviewData', PreviewData: [{ T: CURVE, D }], ...handles };
+      return { kind: 'SerializePreviewData', PreviewData: [{ T: EntityKind.CURVE, D }], ...handles };
     });

@@ -1,5 +1,6 @@
 // Commands that open a sketch and close it.
 import { type Command, Refusal, type Run, refuseTaken } from '../../command.ts';
+import { EntityKind } from '../../kinds.ts';
 import { planeOf } from '../../planes.ts';
 import { changeFeature, withFeature } from '../../state.ts';
 import { drivenAnew } from './dimensionCommands.ts';
@@ -30,7 +31,7 @@ export const sessionCommands: Record<string, Command> = {
     run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];
     run.answer = {
-      EntityType: 1,
+      EntityType: EntityKind.PART,
       Mode: 'init',
       SketchWorkState: true,
       Data: { kind: 'InitCmdData', InitData: { UndoData }, FeatureId: Hid },

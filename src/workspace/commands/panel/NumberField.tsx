@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { say } from '../../../common/notice.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import styles from './NumberField.module.css';
@@ -23,20 +23,28 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
   const isTyping = typed.gave === undefined;
   const shown = isTyping || typed.gave === value ? typed.text : String(value ?? '');
 
-  function finish(text: string) {
+  const input = useRef<HTMLInputElement>(null);
+  const isReplaced = shown !== typed.text;
+  // After a drag the keyboard may still be open. What is typed then is a new number, and no more digits of the dragged one.
+  useLayoutEffect(() => {
+    if (isReplaced && shown && input.current === document.activeElement) input.current?.select();
+  }, [isReplaced, shown]);
+
+  function count(text: string, isDone = true) {
     const number = readNumber(text);
-    setTyped({ text: number === null ? text : String(number), gave: number });
+    setTyped({ text: isDone && number !== null ? String(number) : text, gave: number });
     if (number === null) say('仅允许输入正数、负数、小数（最多至三位小数）');
     if (number !== value) onChange(number);
   }
 
-  // A drag in the model takes the focus from nobody, and begins with what is typed.
-  useBusEvent('touchStart', () => finish(typed.text), isTyping);
+  // What a finger does in the model begins with what is typed. It takes no focus away, so the user may type on.
+  useBusEvent('touchStart', () => count(typed.text, false), isTyping);
 
   return (
     <div className={styles.field} data-wrong={value === null}>
       <label htmlFor={id}>{label}</label>
       <input
+        ref={input}
         id={id}
         inputMode="decimal"
         enterKeyHint="done"
@@ -44,13 +52,13 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
         value={shown}
         onFocus={({ target }) => target.select()}
         onChange={({ target }) => setTyped({ text: target.value })}
-        onBlur={({ target }) => finish(target.value)}
+        onBlur={({ target }) => count(target.value)}
         onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
       />
       <span>{unit}</span>
       {signed && (
         // The decimal keyboard of some phones has no minus.
-        <button type="button" aria-label={`${label} 反号`} onClick={() => finish(String(-(value ?? 0)))}>
+        <button type="button" aria-label={`${label} 反号`} onClick={() => count(String(-(value ?? 0)))}>
           ±
         </button>
       )}

@@ -1,11 +1,12 @@
 import { attempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
-import { showActions } from '../../../common/widgets/actionSheet.ts';
+import { watch } from '../../../common/watch.ts';
+import { actionSheet, showActions } from '../../../common/widgets/actionSheet.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { useCanEdit } from '../../session/canEdit.ts';
-import { createCustomView, loadViews } from '../../session/view/customViews.ts';
+import { loadViews, saveNextView } from '../../session/view/customViews.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { QuickButton } from './QuickButton.tsx';
 import { RenderModeButton } from './RenderModeButton.tsx';
@@ -21,20 +22,25 @@ const views = [
 ] as const;
 
 async function saveView(): Promise<void> {
-  const name = `视图${viewManager.getViewIndex()}`;
-  await createCustomView(name);
-  say(`${name}保存成功`);
+  say(`${await saveNextView()}保存成功`);
 }
 
-function chooseView(canSave: boolean): void {
-  // A view that is saved now gets another name than those that co-editors have saved meanwhile.
-  loadViews();
+async function chooseView(canSave: boolean): Promise<void> {
+  listViews(canSave);
+  const isOpen = watch(() => actionSheet.state.list);
+  await loadViews();
+  // Co-editors may have saved some meanwhile.
+  if (isOpen()) listViews(canSave);
+}
+
+function listViews(canSave: boolean): void {
   const standard = views.map(({ direction, ...row }) => ({
     ...row,
     handle: () => scene?.viewCube.setViewDirection(direction),
   }));
   const custom = viewManager.listed.map(view => ({
     name: view.viewName,
+    id: view.id,
     img: 'view.png',
     chosen: view === viewManager.chosen,
     handle: () => viewManager.setActive(view),

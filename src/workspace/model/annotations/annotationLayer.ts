@@ -5,6 +5,7 @@ import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { RenderOrder } from '../../scene/enums.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { type Dash, inkMaterials } from '../../scene/text/inkMaterials.ts';
 import { PaintGeometry } from '../../scene/text/PaintGeometry.ts';
 import { StrokeSheet } from '../../scene/text/StrokeSheet.ts';
@@ -29,17 +30,17 @@ class Sheet extends Group {
   override renderOrder = RenderOrder.annotation;
   private readonly paint = new PaintGeometry();
   private readonly lines = new Map<string, StrokeSheet>();
-  /** Lies under all that is drawn over the model, such as the curves of a sketch. */
   private readonly rims = new Group();
 
   constructor() {
     super();
-    this.rims.renderOrder = -1;
     this.add(this.rims);
     this.show(new Mesh(this.paint, inkMaterials.paint));
   }
 
   draw(drawings: Iterable<Drawn>): void {
+    // They lie on selected faces, but under the curves of an open sketch, which they would cut off at its dimensions.
+    this.rims.renderOrder = sketchMode.active ? -1 : RenderOrder.annotation - 0.5;
     this.paint.begin();
     for (const strokes of this.lines.values()) strokes.begin();
     for (const { ink, looks, matrixWorld } of drawings) {

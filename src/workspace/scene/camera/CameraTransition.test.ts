@@ -100,15 +100,46 @@ test('half the time covers half the way', () => {
   expect(scene.cameraControl.target.x).toBeCloseTo(50, 0);
 });
 
-test('the camera goes round the model to its other side', () => {
+const [front, back, top, bottom] = [
+  [0, 0, 1],
+  [0, 0, -1],
+  [0, 1, 0],
+  [0, -1, 0],
+] as const;
+test.each([
+  ['front to the back', front, back],
+  ['top to the bottom', top, bottom],
+  ['bottom to the top', bottom, top],
+  ['back to the top', back, top],
+] as const)('from the %s the camera goes round the model, which stays upright', (_, from, to) => {
   const distance = scene.camera.position.length();
-  scene.viewCube.setViewDirection([0, 0, 1]);
+  scene.viewCube.setViewDirection(from);
   finish();
-  scene.viewCube.setViewDirection([0, 0, -1]);
+  const last = scene.camera.quaternion.clone();
+  scene.viewCube.setViewDirection(to);
+  for (let time = 0; time <= 1000; time += 50) {
+    play(time);
+    const { position, up, quaternion } = scene.camera;
+    expect(position.length()).toBeCloseTo(distance);
+    expect(up.y).toBeGreaterThan(-1e-6);
+    expect(quaternion.angleTo(last)).toBeLessThan(0.6);
+    last.copy(quaternion);
+  }
+  near(scene.camera.position, ...new Vector3(...to).setLength(distance).toArray());
+});
+
+test('a model that stands on its head turns upright before the eyes of the user', () => {
+  const { camera, cameraTransition, viewCube } = scene;
+  viewCube.setViewDirection(front);
+  cameraTransition.arrive();
+  cameraTransition.jump(undefined, undefined, new Vector3(0, -1, 0));
+  const place = camera.position.toArray();
+  viewCube.setViewDirection(front);
   play(0, 500);
-  expect(scene.camera.position.length()).toBeCloseTo(distance);
+  near(camera.position, ...place);
+  expect(Math.abs(camera.up.x)).toBeCloseTo(1);
   finish();
-  near(scene.camera.position, 0, 0, -distance);
+  near(camera.up, 0, 1, 0);
 });
 
 test.each([

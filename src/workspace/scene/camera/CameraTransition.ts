@@ -1,19 +1,11 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
-import {
-  Box3,
-  MathUtils,
-  Matrix4,
-  type Object3D,
-  type OrthographicCamera,
-  Quaternion,
-  Vector3,
-  type Vector3Like,
-} from 'three';
+import { Box3, type Matrix4, type Object3D, type OrthographicCamera, Vector3, type Vector3Like } from 'three';
 import type { DragSelectHelper } from '../picking/DragSelectHelper.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import type { Triple } from '../types.ts';
 import type { CameraControl } from './CameraControl.ts';
 import { tweens } from './tweens.ts';
+import { offsetOf, type View, viewBetween } from './View.ts';
 
 /** Milliseconds of a move. */
 const duration = 1000;
@@ -23,14 +15,6 @@ const filled = 0.75;
 interface FaceView {
   surfaceNorm: Triple;
   geometry: { box: { MinCorner: Triple; MaxCorner: Triple } };
-}
-
-/** How the camera looks at the model. */
-interface View {
-  target: Vector3;
-  position: Vector3;
-  up: Vector3;
-  zoom: number;
 }
 
 type Place = Vector3Like | undefined;
@@ -100,7 +84,7 @@ export class CameraTransition {
     const tween = new Tween({ share: 0 }, tweens)
       .to({ share: 1 }, duration)
       .easing(Easing.Cubic.InOut)
-      .onUpdate(({ share }) => this.show(start, end, share))
+      .onUpdate(({ share }) => this.show(viewBetween(start, end, share)))
       .onComplete(() => this.arrive());
     const stop = () => {
       tween.stop();
@@ -117,7 +101,7 @@ export class CameraTransition {
   jump(target?: Place, position?: Place, up?: Place, zoom?: number): void {
     const view = this.viewAt(target, position, up, zoom);
     this.running?.stop();
-    this.show(view, view, 1);
+    this.show(view);
   }
 
   /** Jumps to the end of a running move, because nobody has seen its beginning or will see its end. */
@@ -249,33 +233,15 @@ export class CameraTransition {
     return view;
   }
 
-  private show(start: View, end: View, share: number): void {
+  private show({ target, position, up, zoom }: View): void {
     const { camera, control } = this;
-    control.target.lerpVectors(start.target, end.target, share);
-    camera.position.lerpVectors(start.position, end.position, share);
-    camera.up.lerpVectors(start.up, end.up, share);
-    if (areOpposite(start, end)) this.goRound(start, end, share);
-    camera.zoom = MathUtils.lerp(start.zoom, end.zoom, share);
+    control.target.copy(target);
+    camera.position.copy(position);
+    camera.up.copy(up);
+    camera.zoom = zoom;
     camera.updateProjectionMatrix();
   }
-
-  /** On the straight way the camera would pass through what it looks at. */
-  private goRound(start: View, end: View, share: number): void {
-    const { camera, control } = this;
-    const turn = turnOf(start).slerp(turnOf(end), share);
-    const distance = MathUtils.lerp(offsetOf(start).length(), offsetOf(end).length(), share);
-    camera.position.set(0, 0, distance).applyQuaternion(turn).add(control.target);
-    camera.up.set(0, 1, 0).applyQuaternion(turn);
-  }
 }
-
-const offsetOf = ({ position, target }: View) => position.clone().sub(target);
-
-/** Seen from nearly opposite sides. */
-const areOpposite = (one: View, other: View) => offsetOf(one).angleTo(offsetOf(other)) > 0.9 * Math.PI;
-
-const turnOf = ({ position, target, up }: View) =>
-  new Quaternion().setFromRotationMatrix(new Matrix4().lookAt(position, target, up));
 
 const numbersOf = ({ target, position, up, zoom }: View) => [...target, ...position, ...up, zoom];
 

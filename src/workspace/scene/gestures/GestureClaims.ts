@@ -1,4 +1,4 @@
-import type { GestureEvent, GestureTaker } from './GestureTaker.ts';
+import type { GestureEvent, GestureTaker, TapTaker } from './GestureTaker.ts';
 
 /** In the order in which they are asked. */
 const ranks = ['handle', 'tool', 'selection', 'camera'] as const;
@@ -6,13 +6,15 @@ export type GestureRank = (typeof ranks)[number];
 
 type Gesture = 'press' | 'drag' | 'hold' | 'pinch' | 'tap' | 'doubleTap' | 'hover';
 
+type Taker = GestureTaker & Partial<TapTaker>;
+
 /** Who wants gestures, and who has taken the present one. */
 export class GestureClaims {
   holder?: GestureTaker;
-  private claims: readonly { rank: number; taker: GestureTaker }[] = [];
+  private claims: readonly { rank: number; taker: Taker }[] = [];
   private hovering?: GestureTaker;
 
-  add(rank: GestureRank, taker: GestureTaker): () => void {
+  add(rank: GestureRank, taker: Taker): () => void {
     const claim = { rank: ranks.indexOf(rank), taker };
     const before = this.claims.filter(other => other.rank < claim.rank);
     this.claims = [...before, claim, ...this.claims.slice(before.length)];
@@ -24,21 +26,22 @@ export class GestureClaims {
   }
 
   /** Asks one after the other until somebody takes the gesture. */
-  ask(gesture: Gesture, event: GestureEvent): GestureTaker | undefined {
-    for (const { taker } of this.claims) if (taker[gesture]?.(event)) return taker;
+  ask(gesture: Gesture, event: GestureEvent, first: GestureRank = 'handle'): GestureTaker | undefined {
+    for (const { rank, taker } of this.claims)
+      if (rank >= ranks.indexOf(first) && taker[gesture]?.(event)) return taker;
   }
 
-  /** What the taker of a tap there says that it is about. */
+  /** What a tap there would be about. */
   targetOf(event: GestureEvent): unknown {
     for (const { taker } of this.claims) {
       const target = taker.target?.(event);
-      if (target !== undefined || (taker.tap && !taker.target)) return target;
+      if (target !== undefined) return target;
     }
   }
 
   /** Tells whether somebody has taken the gesture. */
-  offer(gesture: Gesture, event: GestureEvent): boolean {
-    const taker = this.ask(gesture, event);
+  offer(gesture: Gesture, event: GestureEvent, first?: GestureRank): boolean {
+    const taker = this.ask(gesture, event, first);
     // A tool may end when it gets the gesture. It then hears nothing more.
     this.holder = this.claims.some(claim => claim.taker === taker) ? taker : undefined;
     return taker !== undefined;

@@ -35,13 +35,6 @@ export interface GestureTaker {
   /** The end without a result: another finger has come down, the phone was turned, the system took the finger away. */
   lost?(): void;
 
-  /** Asked when a tap is over and nobody has taken its press. */
-  tap?(event: GestureEvent): boolean;
-  /**
-   * What a tap there would be about, or undefined if this taker wants none. Two quick taps on different things are two taps.
-   * Who leaves it out gets only the first.
-   */
-  target?(event: GestureEvent): unknown;
   /**
    * Replaces the second `tap`, whether anybody wants it or not. Whoever took the press gets it in place of the second
    * `lift`, which comes as usual after a false.
@@ -53,4 +46,14 @@ export interface GestureTaker {
   /** Somebody else has taken the hovering pointer, or it has left the view. */
   leave?(): void;
   wheel?(event: WheelEvent): boolean;
+}
+
+export interface TapTaker extends GestureTaker {
+  /** Asked when a tap is over and nobody has taken its press. */
+  tap(event: GestureEvent): boolean;
+  /**
+   * What a tap there would be about, or undefined if this taker wants none. By it two quick picks of things that lie close
+   * together are told from a double tap.
+   */
+  target(event: GestureEvent): unknown;
 }

@@ -3,13 +3,13 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import type { ViewTouch } from '../types.ts';
 import { GestureClaims, type GestureRank } from './GestureClaims.ts';
-import type { GestureEvent, GestureTaker } from './GestureTaker.ts';
+import type { GestureEvent, GestureTaker, TapTaker } from './GestureTaker.ts';
 
 /** A finger may move this share of the window's width and height and still tap. */
 const slack = 1 / 30;
 /** In milliseconds. */
 const holdTime = 500;
-const doubleTapTime = 300;
+export const doubleTapTime = 300;
 
 type Present = GestureEvent & { touches: (ViewTouch & { id: number })[] };
 
@@ -32,7 +32,7 @@ class CanvasGestures {
   private isFree = false;
   private isSecondTap = false;
   private start = { x: 0, y: 0, windowWidth: 0 };
-  private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
+  private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY, isPick: false };
   private holdTimer?: ReturnType<typeof setTimeout>;
 
   connect(canvas: HTMLElement): void {
@@ -85,7 +85,9 @@ class CanvasGestures {
   }
 
   private press(): void {
-    this.isFree = !this.claims.offer('press', this.event);
+    // Nobody can mean a handle that his last pick has only just brought up there.
+    const first = this.isSecondTap && this.lastTap.isPick ? 'tool' : 'handle';
+    this.isFree = !this.claims.offer('press', this.event, first);
     this.holdTimer = setTimeout(() => {
       const { holder } = this.claims;
       if (holder) holder.hold?.(this.event);
@@ -141,7 +143,7 @@ class CanvasGestures {
     const isDouble = event.isTap && this.isSecondTap && (holder !== undefined || this.hitsTheSame());
     if (event.isTap) {
       const { locationX: x, locationY: y } = event;
-      this.lastTap = { x, y, time: isDouble ? Number.NEGATIVE_INFINITY : time };
+      this.lastTap = { x, y, time: isDouble ? Number.NEGATIVE_INFINITY : time, isPick: !holder };
     }
     if (holder) {
       if (!isDouble || !holder.doubleTap?.(event)) holder.lift?.(event);
@@ -201,5 +203,7 @@ const refuse = (event: Event) => event.preventDefault();
 export const canvasGestures = new CanvasGestures();
 
 /** Lets the taker have gestures until the result is called. Of one rank, the latest is asked first. */
-export const claimGestures = (rank: GestureRank, taker: GestureTaker): (() => void) =>
-  canvasGestures.claims.add(rank, taker);
+export const claimGestures = (
+  rank: GestureRank,
+  taker: TapTaker | (GestureTaker & { tap?: undefined }),
+): (() => void) => canvasGestures.claims.add(rank, taker);

@@ -20,6 +20,7 @@ export const EdgeMaterials = materialSet(
   'EdgeMaterials',
   {
     preview: thinLine('EDGE.PREVIEW', { transparent: true, opacity: 0.5 }),
+    // The next colours only look mixed up: "outwork" means outside the open sketch, where edges look as usual.
     outwork: edge('EDGE.NORMAL'),
     silhouette: silhouette('EDGE.NORMAL'),
     opaque: edge('EDGE.NORMAL'),

@@ -153,9 +153,11 @@ export class ElementManager implements KeyWatcher {
     sceneEffects.clippingManager.clippedObj(element.obj3d, undefined);
   }
 
+  /** With what could be picked on the way to it. */
   disposePreviewElement(): void {
     if (this.previewElement) takeAway(this.previewElement);
     this.previewElement = null;
+    this.removeMiddleElements();
   }
 
   addMiddleElement(element: Element): void {

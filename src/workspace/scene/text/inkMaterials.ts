@@ -24,16 +24,16 @@ const makeBrush = (more: MeshBasicMaterialParameters = {}) =>
   });
 
 /**
- * Dark ink has a light rim, which shows it on dark bodies. Light ink would be harder to read with it. That of a line is
- * drawn under all lines, that of a character with itself: the sheet has it in red.
+ * A rim shows ink on bodies and selected faces that are nearly as dark: dark ink has a light one, light ink a dark one.
+ * That of a line is drawn under all lines, that of a character with itself: the sheet has it in red.
  */
 const rimOpacity = 0.7;
-const isLight = 'dot(vColor.rgb, vec3(0.3, 0.6, 0.1)) > 0.25';
-const lineRim = `if (${isLight}) discard;`;
+const rim = 'vec3(dot(vColor.rgb, vec3(0.3, 0.6, 0.1)) < 0.55 ? 1.0 : 0.2)';
+const lineRim = `diffuseColor.rgb = ${rim};`;
 const letterRim = `
   vec2 letter = texture2D(alphaMap, vAlphaMapUv).gr;
-  float around = ${isLight} ? 0.0 : ${rimOpacity} * letter.y * (1.0 - letter.x);
-  diffuseColor.rgb = mix(diffuseColor.rgb, vec3(1.0), around / max(letter.x + around, 0.001));
+  float around = ${rimOpacity} * letter.y * (1.0 - letter.x);
+  diffuseColor.rgb = mix(diffuseColor.rgb, ${rim}, around / max(letter.x + around, 0.001));
   diffuseColor.a *= letter.x + around;`;
 
 const replacing = (piece: string, other: string) => (program: { fragmentShader: string }) => {

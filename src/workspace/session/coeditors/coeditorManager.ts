@@ -46,6 +46,8 @@ export class CoeditorManager extends LiveState<State> {
   followerPointer: FollowerPointer | null = null;
   /** The sessions that have left. None of them comes back. */
   private readonly gone = new Set<string>();
+  /** The documents that somebody else has left. */
+  private readonly left = new Set<string>();
 
   constructor() {
     super(alone);
@@ -89,6 +91,11 @@ export class CoeditorManager extends LiveState<State> {
     );
   }
 
+  /** Whether somebody else has the document open, or had while this user was here. */
+  hasHadCompany(documentId: string): boolean {
+    return this.hasCompany(documentId) || this.left.has(documentId);
+  }
+
   initCoeditors(records: readonly CoeditorRecord[], ownConnectionId: string): void {
     this.enter(records.filter(({ connectionId }) => connectionId !== ownConnectionId));
   }
@@ -107,6 +114,7 @@ export class CoeditorManager extends LiveState<State> {
   removeCoeditor(connectionId: string): void {
     this.gone.add(connectionId);
     const gone = this.getCoeditor(connectionId);
+    if (gone) this.left.add(gone.documentId);
     this.set({ coeditorList: this.coeditorList.filter(coeditor => coeditor !== gone) });
     this.removeFollower(connectionId);
   }
@@ -118,7 +126,9 @@ export class CoeditorManager extends LiveState<State> {
   /** A co-editor has gone on to another document. */
   locate(connectionId: string, documentId: string): void {
     const coeditor = this.getCoeditor(connectionId);
-    if (coeditor) coeditor.documentId = documentId;
+    if (!coeditor) return;
+    this.left.add(coeditor.documentId);
+    coeditor.documentId = documentId;
     this.set({});
   }
 
@@ -129,6 +139,7 @@ export class CoeditorManager extends LiveState<State> {
   dispose(): void {
     this.disposeFollowerPointer();
     this.gone.clear();
+    this.left.clear();
     this.set(alone);
   }
 

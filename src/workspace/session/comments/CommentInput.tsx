@@ -18,6 +18,7 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
   const field = useRef<HTMLTextAreaElement>(null);
   function send() {
     attempt(() => draft.send());
+    field.current?.blur();
     if (!replyTo && !edited) onSent();
   }
   useEffect(() => {
@@ -49,8 +50,15 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
         onChange={event => draft.write(event.target.value)}
         onBlur={() => draft.leave()}
       />
-      {/* A tap takes the focus away first, which may leave this text for another. The other one has a button of its own. */}
-      <button key={place} type="button" aria-label="发送" disabled={!text} onClick={send}>
+      {/* Each text has a button of its own, so that the second tap of a hasty finger doesn't send the next one, too. */}
+      <button
+        key={place}
+        type="button"
+        aria-label="发送"
+        disabled={!text}
+        onMouseDown={event => event.preventDefault()}
+        onClick={send}
+      >
         <img src={picture('send.png')} width={30} height={30} alt="" />
       </button>
     </div>

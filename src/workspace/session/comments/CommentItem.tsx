@@ -28,6 +28,10 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
   const isAnswered = replyTo?.id === comment.id;
   const isOwn = (told: Comment | Reply) => String(told.userId) === userId;
   const reply = () => draft.reply(comment);
+  const change = (told: Comment | Reply) => ({
+    isOpen: edited?.id === told.id,
+    open: () => draft.edit(told),
+  });
   return (
     <article className={styles.comment} data-resolved={resolved} inert={isUnsent(comment)}>
       <img className={styles.avatar} src={picture('logo.svg')} alt="" />
@@ -53,19 +57,13 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
                 定位
               </button>
             )}
-            <button
-              type="button"
-              aria-pressed={isAnswered}
-              onClick={() => draft.reply(isAnswered ? undefined : comment)}
-            >
-              回复
-            </button>
+            <FieldButton name="回复" isOpen={isAnswered} open={reply} />
             <BusyButton onPress={() => currentComments().resolve(comment, !resolved)}>
               {resolved ? '重新打开' : '解决'}
             </BusyButton>
             {isOwn(comment) && (
               <>
-                <EditButton told={comment} edited={edited} />
+                <FieldButton name="编辑" {...change(comment)} />
                 <button
                   type="button"
                   aria-label="删除注释"
@@ -92,7 +90,7 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
                       <button type="button" onClick={() => onDelete(() => currentComments().delete(answer))}>
                         {words}
                       </button>
-                      <EditButton told={answer} edited={edited} />
+                      <FieldButton name="编辑" {...change(answer)} />
                     </>
                   ) : (
                     words
@@ -110,15 +108,24 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
 /** Any other address would tell its owner who reads the comment, and when. */
 const isShown = (img = '') => img.startsWith('data:image/') || (img !== '' && isOwnHost(img));
 
-function EditButton({ told, edited }: { told: Comment | Reply; edited: Comment | Reply | undefined }) {
-  const isEdited = edited?.id === told.id;
+type FieldButtonProps = { name: string; isOpen: boolean; open: () => void };
+
+/** Opens the field below for an answer or a change, and closes it again. */
+function FieldButton({ name, isOpen, open }: FieldButtonProps) {
   return (
     <button
       type="button"
-      aria-pressed={isEdited}
-      onClick={() => (isEdited ? currentDraft().reply() : currentDraft().edit(told))}
+      aria-pressed={isOpen}
+      // Without the focus the field would close by itself, and the tap would open it again.
+      onMouseDown={event => event.preventDefault()}
+      onClick={({ currentTarget }) => {
+        if (!isOpen) return open();
+        currentDraft().reply();
+        // Puts the keyboard away.
+        currentTarget.focus();
+      }}
     >
-      编辑
+      {name}
     </button>
   );
 }

@@ -37,7 +37,7 @@ class CommentDraft extends LiveState<State> {
     this.recall();
   }
 
-  /** The one of the texts that he is writing. */
+  /** Tells which of the texts he is writing. */
   get place(): string {
     const { replyTo, edited } = this.state;
     return edited ? `edited ${edited.id}` : (replyTo?.id ?? '');
@@ -61,12 +61,22 @@ class CommentDraft extends LiveState<State> {
 
   /** Answers a comment. Without one the user goes on with his new comment. */
   reply(replyTo?: Comment): void {
-    this.set({ ...noPlace, replyTo });
+    this.goTo({ replyTo });
   }
 
   edit(edited: Comment | Reply): void {
-    this.set({ ...noPlace, edited });
+    this.goTo({ edited });
     if (!this.text) this.write(edited.text);
+  }
+
+  private goTo(place: Pick<State, 'replyTo' | 'edited'>): void {
+    // Otherwise it would stand among his drafts.
+    if (this.isUnchanged) this.write('');
+    this.set({ ...noPlace, ...place });
+  }
+
+  private get isUnchanged(): boolean {
+    return this.text === this.state.edited?.text;
   }
 
   pointAtPiece(isAboutPiece: boolean): void {
@@ -75,14 +85,13 @@ class CommentDraft extends LiveState<State> {
 
   /** Ends an answer that is still empty, or a change that has changed nothing. */
   leave(): void {
-    if (this.text === this.state.edited?.text) this.write('');
-    if (!this.text) this.reply();
+    if (!this.text || this.isUnchanged) this.reply();
   }
 
   /** Takes the text along, so that the field is free for the next one at once. A text that is refused comes back. */
   async send(): Promise<void> {
     const { text, place } = this;
-    if (!text) return;
+    if (!text || this.isUnchanged) return this.leave();
     const { replyTo, edited, isAboutPiece } = this.state;
     const [piece] = isAboutPiece && !place ? selectedPieces() : [];
     const comments = commentsOf(this.projectId);
@@ -120,10 +129,7 @@ class CommentDraft extends LiveState<State> {
     if (!comments) return;
     const ids = new Set(comments.flatMap(({ id, replies }) => [id, ...replies.map(reply => reply.id)]));
     const stillThere = (place: string) => (ids.has(place.replace('edited ', '')) ? place : '');
-    if (this.place !== stillThere(this.place)) {
-      this.leave();
-      this.reply();
-    }
+    if (this.place !== stillThere(this.place)) this.reply();
     for (const [key, text] of Object.entries(this.state.texts)) {
       if (!text || this.underWay.has(key)) continue;
       const place = key.replace(mark, '');

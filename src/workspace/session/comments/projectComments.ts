@@ -7,7 +7,7 @@ import { oneForEach } from '../../../common/oneForEach.ts';
 import { pause } from '../../../common/pause.ts';
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';
-import { hubConnection } from '../hub/hubConnection.ts';
+import type { Hub } from '../hub/Hub.ts';
 import { noAnswer } from '../hub/kernel.ts';
 import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
@@ -29,6 +29,13 @@ type State = {
   comments?: Comments | undefined;
   /** Why they could not be loaded. */
   failure: string;
+};
+
+let hub: Hub | undefined;
+
+/** To be called once for each connection. */
+export const connectComments = (connected: Hub) => {
+  hub = connected;
 };
 
 /** In seconds: how long the hub may take to tell of a change before the list is loaded again. Together four minutes. */
@@ -136,7 +143,7 @@ class ProjectComments extends KeptRecord<State> {
     return this.change(inList(edit), async () => {
       if (!projectAccessController.isWritable()) throw new Refusal('您没有评论的权限');
       const names = piece && { elementTopoId: await piece() };
-      const { client } = hubConnection;
+      const client = hub?.client;
       if (!client?.connected) throw new Refusal(noAnswer);
       client.send(destination, { projectId: this.projectId, ...headers, ...names });
       await this.made(edit, () => client.connected);

@@ -7,10 +7,11 @@ import { featureManager } from '../../model/features/featureManager.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { sessionServices } from '../../model/sessionServices.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
-import { EntityType } from '../../scene/enums.ts';
+import { ElementType, EntityType } from '../../scene/enums.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { leaveFollowedSketch, showFollowedCommand } from './followedCommands.ts';
+import { leaveFollowedPreview, leaveFollowedSketch, showFollowedCommand } from './followedCommands.ts';
 
 it('shows what the followed user draws and takes back, and nothing of it once he has left the sketch', () => {
   const document = new PartDocument(bolt);
@@ -62,4 +63,21 @@ it('shows what the followed user draws and takes back, and nothing of it once he
   expect(follow(command('undo'))).toBeGreaterThan(empty);
   leaveFollowedSketch();
   expect(part()).toEqual(before);
+});
+
+it('shows the surfaces of the last preview only, and none once the followed command has ended', () => {
+  const { entityGroup } = emptyWorkspace();
+  const surface = { T: ElementType.SURFACE, D: [{ T: 't', V: [0, 0, 0, 9, 0, 0, 0, 9, 0], I: [0, 1, 2] }] };
+  const preview = (count: number) =>
+    showFollowedCommand(
+      received({
+        ...{ EntityType: EntityType.SURFACE, Mode: 'preview', Status: 0 },
+        Data: { kind: 'SpecialPreviewInforData', MiddleData: Array(count).fill(surface) },
+      }),
+    );
+  preview(3);
+  preview(2);
+  expect(elementManager.middleElements).toHaveLength(2);
+  leaveFollowedPreview();
+  expect(entityGroup.children).toEqual([]);
 });

@@ -49,7 +49,6 @@ export function leaveFollowedPreview(): void {
 export function leaveFollowedEdit(): void {
   showWholePart();
   activeRedefineTempHideInstances();
-  elementManager.removeMiddleElements();
   leaveFollowedPreview();
 }
 

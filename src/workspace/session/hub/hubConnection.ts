@@ -9,6 +9,7 @@ import { enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
+import { connectComments } from '../comments/projectComments.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentCache, type Key } from '../documents/documentCache.ts';
 import { documentController } from '../documents/documentController.ts';
@@ -189,6 +190,7 @@ export class HubConnection {
     following.connect(this);
     followers.connect(this);
     syncHub.connect(this);
+    connectComments(this);
     this.project = new HeldTopics(client);
     subscribeCoeditors(this.project, this.projectId, this.sessionId);
     subscribeProjectNotices(this.project, `${this.projectId}/${this.sessionId}`);

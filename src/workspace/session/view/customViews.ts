@@ -7,6 +7,7 @@ import { type AnnotationView, viewManager } from '../../model/annotations/viewMa
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
 import { openPlace } from '../openPlace.ts';
+import { unanswered } from '../unanswered.ts';
 
 interface ViewRecord {
   ID: number;
@@ -52,10 +53,27 @@ export async function getCustomViewsByDocId(): Promise<void> {
   if (isNewest() && isOpen() && views.length > 0) viewManager.customViews = views;
 }
 
-/** Saves what the camera shows, or is about to show. The view is listed at once. */
-export async function createCustomView(viewName = ''): Promise<void> {
-  if (!scene) return;
-  const { position, target, up, zoom } = scene.cameraTransition.view;
+/**
+ * Saves what the camera shows, or is about to show. It gets the next free name, also if co-editors have saved views
+ * meanwhile.
+ */
+export function saveNextView(): Promise<string> {
+  const shown = scene?.cameraTransition.view;
+  const isOpen = watch(() => openPlace().documentId);
+  const save = async () => {
+    await getCustomViewsByDocId();
+    if (!isOpen()) throw new Error('the document was closed');
+    const name = `视图${viewManager.getViewIndex()}`;
+    await createCustomView(name, shown);
+    return name;
+  };
+  return unanswered.add(save());
+}
+
+/** The view is listed at once. */
+export async function createCustomView(viewName = '', shown = scene?.cameraTransition.view): Promise<void> {
+  if (!shown) return;
+  const { position, target, up, zoom } = shown;
   const { documentId, nodeId: versionId } = openPlace();
   const camera = new Matrix4().lookAt(position, target, up).setPosition(position);
   const viewMatrix = camera.clone().setPosition(target);
@@ -79,9 +97,8 @@ export async function createCustomView(viewName = ''): Promise<void> {
 }
 
 /** Nobody waits for the views, because the part can be seen without them. */
-export function loadViews(): void {
+export const loadViews = (): Promise<void> =>
   getCustomViewsByDocId().catch(error => console.warn('custom views', error));
-}
 
 eventBus.on('loadFinishDoc', loadViews);
 eventBus.on('loadAnew', loadViews);

@@ -4,7 +4,11 @@ import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { Instance } from '../../model/assembly/Instance.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
+import { viewOptions } from '../../model/assembly/viewOptions.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { showRenderMode } from '../../scene/effects/showRenderMode.ts';
+import type { RenderMode } from '../../scene/enums.ts';
+import { modelLook } from '../../scene/modelLook.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { canEdit } from '../canEdit.ts';
@@ -18,9 +22,15 @@ export type KeptView = {
   movement: Movement;
   /** What a user who may not change the document has shown or hidden for himself. */
   turned: readonly string[];
+  renderMode: RenderMode;
+  /** By the ids of instances. */
+  looks: ReadonlyMap<string, Look>;
   /** The changes that have had no answer. */
   doubts: readonly string[];
 };
+
+/** How an instance looks for this user alone. */
+type Look = Pick<Instance, 'transparent' | 'viewOption'>;
 
 /** Undefined while there is nothing to see. */
 export function readView(): KeptView | undefined {
@@ -28,10 +38,16 @@ export function readView(): KeptView | undefined {
   scene?.cameraTransition.arrive();
   const movement = phase === 'shown' ? readMovement(readHidden()) : undefined;
   const turned = canEdit() ? [] : pieces().filter(({ visible, savedVisible }) => visible !== savedVisible);
-  return movement && { documentId, movement, turned: turned.map(nameOf), doubts: kernel.doubts };
+  const { renderMode } = modelLook.state;
+  const looks = new Map(
+    assemblyManager.instances.map(({ id, transparent, viewOption }) => [id, { transparent, viewOption }]),
+  );
+  return (
+    movement && { documentId, movement, turned: turned.map(nameOf), renderMode, looks, doubts: kernel.doubts }
+  );
 }
 
-export function showView({ documentId, movement, turned, doubts }: KeptView): void {
+export function showView({ documentId, movement, turned, renderMode, looks, doubts }: KeptView): void {
   if (documentId !== opening.state.documentId) return;
   const names = new Set(turned);
   inOneStep(() => {
@@ -41,10 +57,25 @@ export function showView({ documentId, movement, turned, doubts }: KeptView): vo
       if (piece instanceof Instance) renderGroupController.modifyInstance(piece);
     }
   });
-  if (assemblyManager.instanceTree?.length) instanceTreeView.generateTreeView();
   showMovement(movement);
-  scene?.render();
+  // What is hidden forgets how it looked, so this comes after it.
+  inOneStep(() => showLooks(looks));
+  if (assemblyManager.instanceTree?.length) instanceTreeView.generateTreeView();
+  showRenderMode(renderMode);
   if (doubts.length > 0) say(`${doubts.join('、')}：没有收到答复，请查看是否已完成`, 6000);
+}
+
+/** What sits in an instance is seen through with it, unless it has a look of its own. */
+function showLooks(looks: KeptView['looks']): void {
+  for (const top of assemblyManager.instanceTree ?? [])
+    for (const instance of top.subtree()) {
+      const { transparent, viewOption } = looks.get(instance.id) ?? instance;
+      const isSame = viewOptions.every(option => viewOption[option] === instance.viewOption[option]);
+      if (transparent === instance.transparent && isSame) continue;
+      instance.setTransparent(transparent);
+      instance.viewOption = viewOption;
+      renderGroupController.modifyInstance(instance);
+    }
 }
 
 const pieces = () => [...entityManager.entityList, ...(assemblyManager.instanceTree ?? [])];

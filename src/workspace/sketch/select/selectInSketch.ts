@@ -98,6 +98,7 @@ export function selectInSketch(): () => void {
       select(event);
       return true;
     },
+    target: event => spotAt(event, selectable)?.touched ?? null,
   });
   const endBoxes = selectByBox();
   return () => {

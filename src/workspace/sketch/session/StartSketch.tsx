@@ -6,7 +6,7 @@ import { PlaneButtons } from '../../commands/panel/PlaneButtons.tsx';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager, viewDatumPlaneUUIds } from '../../model/features/featureManager.ts';
-import { pickElement } from '../../model/pickElement.ts';
+import { pickElement, pickedId } from '../../model/pickElement.ts';
 import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -16,6 +16,7 @@ import styles from './StartSketch.module.css';
 import { type SketchBase, sketchService } from './sketchService.ts';
 
 const { FACE, DATUMPLANE, CURVE, SKETCHREGION } = ElementType;
+const bases = [CURVE, FACE, SKETCHREGION, DATUMPLANE];
 
 export class StartSketch {
   constructor() {
@@ -24,10 +25,11 @@ export class StartSketch {
     runningCommand.whileRunning(
       claimGestures('tool', {
         tap: event => {
-          const picked = pickElement(event, [CURVE, FACE, SKETCHREGION, DATUMPLANE]);
+          const picked = pickElement(event, bases);
           if (picked) this.startOn(picked.element);
           return true;
         },
+        target: event => pickedId(event, bases),
       }),
     );
   }

@@ -9,7 +9,7 @@ import { inLength, type LengthUnit } from '../units/units.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { displayValue } from './displayValue.ts';
 import styles from './MassPanel.module.css';
-import { type MassProperties, weightless } from './MassProperties.ts';
+import type { MassProperties } from './MassProperties.ts';
 import { MassSettings } from './MassSettings.tsx';
 import { massOptions } from './massOptions.ts';
 
@@ -27,7 +27,7 @@ export function MassPanel({ command }: { command: MassProperties }) {
     const values = figures.map(({ value }) => displayValue(value, precision, scienceNotation));
     return { label, values, unit: inLength(0, unit, power).unit };
   };
-  const { Volume, Area, BaryCenter } = (listed.length === 0 ? weightless : mass) ?? {};
+  const { Volume, Area, BaryCenter } = mass ?? {};
   const rows = [
     row('体积', Volume === undefined ? [] : [Volume], volume, 3),
     row('表面积', Area === undefined ? [] : [Area], length, 2),

@@ -5,6 +5,9 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { changeHistory } from '../../commands/changeHistory.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { EntityType } from '../../scene/enums.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { showHidden } from '../../session/following/hiddenInside.ts';
 import { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { joinColleague, openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
@@ -59,22 +62,53 @@ it('weighs what is listed as the model is now, and shows no other figure meanwhi
   await userOptionManager.getUserOption();
 });
 
-it('leaves out what the user has hidden in a sub-assembly', async () => {
-  await openSample(await signedInService(), 'sightGlass');
+const parts = () =>
+  assemblyManager.instances.flatMap(part => (part.protoRef ? { part, item: { instanceId: part.id } } : []));
+const bodies = () =>
+  entityManager.entityList.flatMap(part =>
+    part.type === EntityType.SOLID ? { part, item: { entityId: part.id } } : [],
+  );
+
+it.each([
+  ['sightGlass', parts],
+  ['fixture', bodies],
+])('weighs what the user alone sees in "%s", and not what he alone has hidden', async (sample, pieces) => {
+  await openSample(await signedInService(), sample);
   await until(() => expect(opening.state.phase).not.toBe('loading'));
   onTestFinished(() => runningCommand.end());
-  const inner = assemblyManager.instances.find(({ parent, protoRef }) => parent && protoRef);
-  if (!inner) throw new Error('The sample has no sub-assembly');
   const command = begin();
   const weigh = async (list: () => void) => {
     list();
-    await until(() => expect(command.state.mass?.Volume).toBeGreaterThan(0));
+    await until(() => expect(command.state.mass).toBeDefined());
     return command.state.mass?.Volume ?? 0;
   };
-  const [whole, alone] = [
-    await weigh(() => command.takeDocument()),
-    await weigh(() => eventBus.emit('itemSelected', { instanceId: inner.id })),
-  ];
-  inner.setVisible(false);
-  expect(whole - (await weigh(() => command.takeDocument()))).toBeCloseTo(alone, 3);
+  const whole = () => weigh(() => command.takeDocument());
+  const alone = (item: object) => weigh(() => eventBus.emit('itemSelected', item));
+
+  const shown = pieces().findLast(({ part }) => part.visible);
+  const hidden = pieces().find(({ part }) => !part.savedVisible);
+  if (!shown || !hidden) throw new Error('The sample has nothing to hide or to show');
+  const before = await whole();
+  const less = await alone(shown.item);
+  hidden.part.setVisible(true);
+  await whole();
+  const more = await alone(hidden.item);
+  shown.part.setVisible(false);
+  expect([less > 0, more > 0]).toEqual([true, true]);
+  expect(await whole()).toBeCloseTo(before + more - less, 3);
+});
+
+it('weighs anew when the user whom this one follows hides a part of a sub-assembly', async () => {
+  await openSample(await signedInService(), 'sightGlass');
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
+  onTestFinished(() => runningCommand.end());
+  const command = begin();
+  const volume = () => command.state.mass?.Volume ?? 0;
+  command.takeDocument();
+  await until(() => expect(volume()).toBeGreaterThan(0));
+  const before = volume();
+  showHidden(parts().flatMap(({ part }) => (part.parent ? part.id : [])));
+  expect(command.state.mass).toBeUndefined();
+  await until(() => expect(volume()).toBeGreaterThan(0));
+  expect(volume()).toBeLessThan(before);
 });

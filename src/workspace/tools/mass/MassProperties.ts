@@ -5,8 +5,8 @@ import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeEntityInfo, makeInstanceInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
-import type { Instance } from '../../model/assembly/Instance.ts';
-import { pickBody } from '../../model/pickElement.ts';
+import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
+import { pickBody, pickedBodyId } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -15,10 +15,10 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { whileOpen } from '../../scene/workspaceLife.ts';
-import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { massOptions } from './massOptions.ts';
+import { massQuestion } from './massQuestion.ts';
 
 /** In millimetres. */
 export interface Mass {
@@ -35,7 +35,7 @@ interface State {
   mass?: Mass | undefined;
 }
 
-export const weightless: Mass = { Volume: 0, Area: 0, BaryCenter: [0, 0, 0] };
+const weightless: Mass = { Volume: 0, Area: 0, BaryCenter: [0, 0, 0] };
 
 const nothing: State = { listed: [], includeHidden: false };
 /** What the panel showed last. It shows that again until the document closes. */
@@ -45,6 +45,9 @@ const { EDGE } = ElementType;
 
 /** Weighs what the user has listed. Taps add to the list. */
 export class MassProperties extends LiveState<State> {
+  /** The parameters of the last question. */
+  private asked: string | null | undefined;
+
   constructor() {
     super(latest);
     if (latest === nothing)
@@ -54,11 +57,12 @@ export class MassProperties extends LiveState<State> {
     runningCommand.handOver({ takeBack: () => false, isLooking: true });
     userOptionManager.getUserOption();
     massOptions().load();
-    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, doubleTap: this.tap }));
+    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, target: pickedBodyId }));
     runningCommand.whileRunning(
       eventBus.on('itemSelected', ({ entityId, instanceId }) => this.toggle(infoOf(entityId, instanceId))),
     );
     runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
+    runningCommand.whileRunning(instanceTreeView.subscribe(() => this.followSight()));
     runningCommand.whileRunning(() => kernel.drop('weigh'));
     this.followModel();
   }
@@ -139,44 +143,27 @@ export class MassProperties extends LiveState<State> {
 
   private async weigh(): Promise<void> {
     const { listed, includeHidden } = this.state;
+    const question = massQuestion(listed, includeHidden);
+    this.asked = question?.Config;
     // The old figures belong to another list or to an earlier model.
-    this.set({ mass: undefined });
-    if (listed.length === 0) {
+    this.set({ mass: question ? undefined : weightless });
+    if (!question) {
       kernel.drop('weigh');
       return;
     }
-    const isWhole = listed === 'document';
-    const parts = isWhole ? [] : listed;
-    const bodies = parts.flatMap(({ id, instanceId }) => (instanceId || id === undefined ? [] : id));
-    const meant = isWhole ? (assemblyManager.instanceTree ?? []) : parts.flatMap(instanceOf);
-    const shown = includeHidden ? meant : meant.flatMap(shownOf);
-    if (meant.length > 0 && shown.length === 0) {
-      kernel.drop('weigh');
-      this.set({ mass: weightless });
-      return;
-    }
-    const isAll = isWhole && shown.length === meant.length && shown.every(({ parent }) => !parent);
-    // The kernel expects the ids of instances in quotes. Without any it weighs the whole document.
-    const instances = isAll ? [] : shown.map(({ id }) => `'${id}'`);
-    const query = KernelCommands.queryMassAttribute(bodies, instances, includeHidden ? 1 : 0);
-    const { reply } = await kernel.ask('weigh', [query]);
+    const { reply } = await kernel.ask('weigh', [question]);
     if (!reply) return;
     const mass = ModelDataReader.getData<'MassPropertyData'>(reply) as Mass | undefined;
     // What can't be weighed leaves the list.
     if (mass) this.set({ mass });
     else this.remove();
   }
-}
 
-const instanceOf = ({ instanceId = '' }: ElementInfo) => assemblyManager.getInstance(instanceId) ?? [];
-
-/**
- * An instance as far as it shows. The kernel doesn't know what the user has hidden in a sub-assembly, which he does for
- * himself alone, so all else in it is named.
- */
-function shownOf(instance: Instance): Instance | Instance[] {
-  const isWhole = [...instance.subtree()].every(({ visible }) => visible);
-  return isWhole ? instance : instance.children.flatMap(shownOf);
+  /** The user whom this one follows may show and hide something. */
+  private followSight(): void {
+    const { listed, includeHidden } = this.state;
+    if (massQuestion(listed, includeHidden)?.Config !== this.asked) this.weigh();
+  }
 }
 
 function infoOf(entityId?: ElementInfo['id'], instanceId?: string): ElementInfo | undefined {

@@ -8,7 +8,7 @@ import { explainTap, refuseMesh } from '../../commands/picks/refuseMesh.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { HandleFactory } from '../../handles/HandleFactory.ts';
 import { reversed } from '../../handles/TransformHandle.ts';
-import { type PickedBody, pickBody, pickElement } from '../../model/pickElement.ts';
+import { type PickedBody, pickBody, pickElement, pickedBodyId, pickedId } from '../../model/pickElement.ts';
 import {
   clippingManager,
   makeSectionPlane,
@@ -39,6 +39,7 @@ interface State {
 }
 
 const { FACE, DATUMPLANE } = ElementType;
+const cutting = [FACE, DATUMPLANE];
 
 /** Cuts the model open for this user alone. The section itself is `clippingManager`: it stays when the user keeps it. */
 export class SectionView extends LiveState<State> {
@@ -65,7 +66,7 @@ export class SectionView extends LiveState<State> {
       isLooking: true,
     });
     addHandle(this.handle);
-    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
+    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, target: this.target }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));
     runningCommand.whileRunning(clippingManager.subscribe(() => this.placeHandle()));
     runningCommand.whileRunning(() => {
@@ -203,7 +204,7 @@ export class SectionView extends LiveState<State> {
     const { picking, canSelectItem } = this.state;
     if (!canSelectItem || !picking) return true;
     const body = pickBody(event);
-    const plane = picking === 'planes' && pickElement(event, [FACE, DATUMPLANE]);
+    const plane = picking === 'planes' && pickElement(event, cutting);
     if (plane && isPlanar(plane.element)) {
       selectionManager.clearSelections();
       this.addPlane(plane);
@@ -212,6 +213,9 @@ export class SectionView extends LiveState<State> {
     else explainTap(event);
     return true;
   };
+
+  private readonly target = (event: GestureEvent) =>
+    this.state.picking === 'planes' ? pickedId(event, cutting) : pickedBodyId(event);
 
   /** A plane that was selected before the command. A body that was has many faces. */
   private startWithSelection(): void {

@@ -1,9 +1,11 @@
 import { Refusal } from '../../../common/httpClient.ts';
+import { pause } from '../../../common/pause.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { FaceElement } from '../../model/elements/FaceElement.ts';
 import type { PickedBody } from '../../model/pickElement.ts';
 import { clippingManager, type PlaneId } from '../../scene/effects/ClippingManager.ts';
+import { doubleTapTime } from '../../scene/gestures/canvasGestures.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { frameOfFace } from './faceFrame.ts';
@@ -16,7 +18,11 @@ export async function placeFace(id: PlaneId, { element, instance }: PickedBody):
   const find = () => clippingManager.state.planes.find(plane => plane.id === id && !plane.isPlaced);
   const { queryAttribute, getTopoIdFromId } = KernelCommands;
   const question = [queryAttribute(element.id, instance?.id), getTopoIdFromId(element.id, instance?.id)];
-  const { outcome, replies: [reply, named] = [] } = await kernel.ask('attribute', question, () => !!find());
+  const [{ outcome, replies: [reply, named] = [] }] = await Promise.all([
+    kernel.ask('attribute', question, () => !!find()),
+    // The finger may already be on its way to the next face. A cut that came sooner would take that away from under it.
+    pause(doubleTapTime),
+  ]);
   const plane = find();
   if (!plane) return;
   const others = clippingManager.state.planes.filter(other => other !== plane);
