@@ -16,8 +16,17 @@ const signedOut = 'signed out';
  * answer or none: his tab may be closed before.
  */
 const read = () => globalThis.localStorage?.getItem(key) ?? '';
-const write = (mark: string) => globalThis.localStorage?.setItem(key, mark);
 const isChanging = () => Number.parseFloat(read()) > Date.now();
+
+function write(mark: string): void {
+  try {
+    globalThis.localStorage?.setItem(key, mark);
+  } catch (error) {
+    // On a full device, too, somebody can sign in.
+    console.warn('session mark', error);
+    localStorage.removeItem(key);
+  }
+}
 
 /** The mark under which the session was last known to be this tab's. */
 let own = '';
