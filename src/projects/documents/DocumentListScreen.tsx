@@ -141,9 +141,9 @@ export function DocumentListScreen() {
         <DocumentMenu
           projectId={projectId}
           folderCode={documents.folderCode}
-          created={id => {
-            documents.expect(id);
-            return reload();
+          created={folder => {
+            documents.add(folder);
+            reload();
           }}
           importDoc={importDoc}
         />
