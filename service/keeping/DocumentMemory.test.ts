@@ -184,7 +184,9 @@ it('gives a copy what the document shows and no step back, and nothing to ids th
   expect(runOnPart(document, [command('undo')]).Status).toBe(1);
 
   rmSync(join(folder, 'documents', `${second}.log`));
-  expect([first, second].map(id => data.memories.of(id ?? '').hasLost)).toEqual([false, true]);
+  data.memories.copy(second ?? '', third ?? '');
+  const ids = [first, second, third] as string[];
+  expect(ids.map(id => data.memories.of(id).hasLost)).toEqual([false, true, true]);
 });
 
 it('gives a copy the same without a folder', () => {
@@ -210,7 +212,10 @@ it('tells whoever opens a document next that steps of it are lost, unless the la
   expect(open().load()).toMatchObject({ UndoStepNum: 3 });
   expect(told).not.toHaveBeenCalled();
 
-  writeFileSync(path, whole.replace('"way":"go"', '"way":"no"'));
+  writeFileSync(path, whole.replace(/(.*)"go"/s, '$1"no"'));
+  const copy = join(path, '..', 'copy.log');
+  new DocumentMemory(path).copyTo(copy);
+  expect(new DocumentMemory(copy).hasLost).toBe(true);
   const document = open();
   expect([document.load(), document.load()].map(message => message.Error?.Description)).toEqual([
     expect.stringContaining('已丢失'),

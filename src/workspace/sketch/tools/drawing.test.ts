@@ -171,6 +171,39 @@ it('offers a size again that the kernel has refused', async () => {
   await until(() => expect(drawn()).toEqual(['R30 100,-100']));
 });
 
+it.each([
+  ['piece', ['R40 300,-300']],
+  ['typed size', ['-200,123 -40,300', 'R40 300,-300']],
+])('steps back to where a chain began after a refused %s in it', async (refused, expected) => {
+  const { server } = await slowSketch();
+  const reply = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);
+  const refuse = () => server.faults.unshift({ path: '/executeCommands', reply, times: 1 });
+  begin('CenterCircle');
+  tap(300, -300);
+  tap(340, -300);
+  await unanswered.settled();
+  begin('Line');
+  const [start = [0, 0], end = [0, 0], next = [0, 0]] = way;
+  if (refused === 'piece') refuse();
+  tap(...start);
+  tap(...end);
+  if (refused === 'typed size') {
+    await unanswered.settled();
+    refuse();
+    const [label] = scene?.css2DGroup.children.filter(child => child instanceof ValueLabel) ?? [];
+    label?.element.onclick?.({ detail: 0 } as PointerEvent);
+    const { asked } = valueEntry.state;
+    if (asked) valueEntry.answer(asked, '30');
+  }
+  tap(...next);
+  await unanswered.settled();
+  begin('Undo');
+  begin('Undo');
+  tap(-40, 300);
+  await unanswered.settled();
+  expect(drawn()).toEqual(expected);
+});
+
 it.each([0, 150])('offers no size of a shape that is taken back, answered after %i ms', async delay => {
   const service = await openSketch();
   const sizes = () => scene?.css2DGroup.children.filter(label => label instanceof ValueLabel);
