@@ -72,7 +72,8 @@ export async function isSessionAlive(): Promise<boolean> {
   if (!(await isAccepted(who))) return false;
   if (!current()) return true;
   identityManager.know((await who).data);
-  own = asked;
+  // A tab that starts anew goes on for a moment.
+  if (current()) own = asked;
   return true;
 }
 
