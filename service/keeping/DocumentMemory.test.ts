@@ -46,7 +46,8 @@ it('finds a part again after every step, also within a sketch, with the same way
   const circle = (x: number) => command('createCircle', { CenterPnt: at(x, 0), CirclePnt: at(x + 5, 0) });
   const drag = (to: number) => {
     const CurveId = document.state.open?.sketch.curves[0]?.id;
-    return command('dragCurve', { CurveId, SnapType: Snap.CENTER, PickPnt: at(0, 0), DragToPnt: at(to, to) });
+    const place = { SnapType: Snap.CENTER, PickPnt: at(0, 0), DragToPnt: at(to, to) };
+    return { ...command('dragCurve', { CurveId, ...place }), FeatureUUID: 'drag' };
   };
   const [undo, redo, exit] = ['undo', 'redo', 'exitSketch'].map(name => command(name));
   const steps = [

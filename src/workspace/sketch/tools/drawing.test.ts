@@ -19,6 +19,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import { unanswered } from '../../session/unanswered.ts';
+import { isDimension } from '../select/dimensions.ts';
 import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
 import { toolGroups } from './toolset.ts';
 
@@ -148,21 +149,38 @@ it.each([
   expect(drawn()).toEqual([second, '-130,285 -40,380', first, third]);
 });
 
+/** Types the only size of what was drawn last. */
+async function type(text: string): Promise<void> {
+  const [label] = await until(() => {
+    const sizes = scene?.css2DGroup.children.filter(label => label instanceof ValueLabel) ?? [];
+    expect(sizes).toHaveLength(1);
+    return sizes;
+  });
+  label?.element.onclick?.({ detail: 0 } as PointerEvent);
+  const { asked } = valueEntry.state;
+  if (asked) valueEntry.answer(asked, text);
+}
+
+it.each([
+  ['InscribedPolygon', 5],
+  ['CircumscribedPolygon', 8],
+] as const)('keeps the size that is typed for a new %s with %i sides', async (tool, sides) => {
+  await openSketch();
+  begin(tool);
+  runningTool().recount(sides);
+  tap(0, 0);
+  tap(43, 31);
+  tap(133, 201);
+  await type('62');
+  await unanswered.settled();
+  expect(sketchManager.elementList.filter(isDimension)).toHaveLength(1);
+});
+
 it('offers a size again that the kernel has refused', async () => {
   const { server } = await openSketch();
-  const sizes = () => scene?.css2DGroup.children.filter(label => label instanceof ValueLabel) ?? [];
   begin('CenterCircle');
   tap(100, -100);
   tap(140, -100);
-  const type = async (text: string) => {
-    const [label] = await until(() => {
-      expect(sizes()).toHaveLength(1);
-      return sizes();
-    });
-    label?.element.onclick?.({ detail: 0 } as PointerEvent);
-    const { asked } = valueEntry.state;
-    if (asked) valueEntry.answer(asked, text);
-  };
   await unanswered.settled();
   const reply = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);
   server.faults.unshift({ path: '/executeCommands', reply, times: 1 });

@@ -9,6 +9,7 @@ import { textOf, valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
+import { variableManager } from '../../commands/variables/variableManager.ts';
 import { chainOf } from '../../handles/alongCurve.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import type { Spline } from '../../model/elements/Spline.ts';
@@ -467,6 +468,23 @@ it('cuts a corner by two sizes that are typed before the first one shows', async
   }
   begin('Line');
   await until(() => expect(drawn()).toEqual(['200,23 200,40', '209,0 200,23', '209,0 250,0']));
+});
+
+it('leaves among the variables only the expression that a corner was cut by', async () => {
+  select(await corner(40));
+  begin('ChamferDD2d');
+  const labels = () => scene?.css2DGroup.children.filter(child => child instanceof ValueLabel) ?? [];
+  await until(() => expect(labels()).toHaveLength(2));
+  for (const text of ['4+4', '3*3']) {
+    labels()[0]?.element.onclick?.({ detail: 0 } as PointerEvent);
+    const { asked } = valueEntry.state;
+    if (asked) valueEntry.answer(asked, text);
+    await unanswered.settled();
+  }
+  begin('Line');
+  await until(() => expect(drawn()).toContain('209,0 250,0'));
+  await unanswered.settled();
+  expect(variableManager.variableList.map(({ expression }) => expression)).toEqual(['3*3']);
 });
 
 it('picks again what was let go of while the kernel was making it', async () => {
