@@ -47,13 +47,31 @@ test('a thumb at the edge goes back one step, and only when it swipes level over
   await soon(async () => expect(await title.innerText()).toBe('减速器系列'));
   await swipe();
   await onScreen(page, 'Home');
+});
 
-  // The browser's list of entries leads further at once.
-  await page.getByText('减速器系列').click();
-  await top(page).getByText('图纸归档').click();
-  await soon(async () => expect(await title.innerText()).toBe('图纸归档'));
-  await page.evaluate(() => history.go(-2));
-  await onScreen(page, 'Home');
+test('the browser’s list of entries leads several steps back at once', async ({ app }) => {
+  const page = await signedIn(app);
+  const heading = top(page).getByRole('heading').first();
+  const open = async (name: string) => {
+    await top(page).getByText(name, { exact: true }).first().click();
+    await soon(async () => expect(await heading.innerText()).toBe(name));
+  };
+  const ways = [
+    ['减速器系列', '图纸归档'],
+    // A folder inside a project is no screen of its own.
+    ['行星减速器 PX-90', '标准件'],
+  ];
+  for (const [outer = '', inner = ''] of ways) {
+    await open(outer);
+    await open(inner);
+    await page.goBack();
+    await soon(async () => expect(await heading.innerText()).toBe(outer));
+    await open(inner);
+    await button(top(page), '新建').click();
+    await button(page, '文件夹').waitFor();
+    await page.evaluate(() => history.go(-3));
+    await onScreen(page, 'Home');
+  }
 });
 
 test('a quick swipe from the edge goes back however short it is, and a finger that thinks better of it does not', async ({
