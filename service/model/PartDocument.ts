@@ -160,7 +160,7 @@ export class PartDocument {
 
   private step(way: 'undo' | 'redo'): PlainMessage | undefined {
     const before = this.state;
-    refuseTaken(this.taken, this.history.opens(way)?.id);
+    refuseTaken(this.taken, this.history.concerns(way)?.id);
     return this.take({ way, user: this.history.user }) ? this.changesSince(before, way) : undefined;
   }
 

@@ -1,8 +1,8 @@
 import { watch } from '../../../common/watch.ts';
 import { coeditorManager } from '../../session/coeditors/coeditorManager.ts';
+import { openPlace } from '../../session/documents/openPlace.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { type Answer, kernel } from '../../session/hub/kernel.ts';
-import { openPlace } from '../../session/openPlace.ts';
 import { changeDocument } from '../changeDocument.ts';
 import type { Variable } from './Variable.ts';
 import { VariableCommands } from './VariableCommands.ts';
