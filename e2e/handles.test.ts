@@ -53,6 +53,8 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   await (await fingers(page))([[20, 150]], [[50, 150]], [[20, 150]], []);
   expect(await field(page, 'Y').inputValue()).toBe('5.');
   await page.keyboard.type('2');
+  // The model still follows that finger for a moment.
+  await page.waitForTimeout(300);
   await pull(page, up, 0, -20);
   expect(Number(await field(page, 'Y').inputValue())).toBeCloseTo(5.2 + dragged);
 
