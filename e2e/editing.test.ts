@@ -168,6 +168,8 @@ test('seen from close by, a curve is copied aside as far as a number says that l
 test('a line is extended to another, which is cut there', async ({ app }) => {
   const page = await sketchWith(app);
   await drawCorner(page);
+  // Right after the tap that has put the tool down, another would be the second of a double tap.
+  await page.waitForTimeout(500);
   await button(page, '折线').tap();
   await slide(page, [100, 290]);
   await slide(page, [150, 290]);
@@ -197,9 +199,8 @@ test('a corner is cut off by typed sizes', async ({ app }) => {
   const distance = page.getByRole('button', { name: /^[\d.]+$/ });
   await distance.tap();
   await type(page, '距离1', '500');
-  await page.getByText('倒角过大').waitFor();
+  await page.getByText(/^请输入小于/).waitFor();
   expect(await distance.textContent()).toBe('10');
-  await distance.tap();
   await type(page, '距离1', '30');
   await button(page, '30').waitFor();
   await button(page, '完成').tap();

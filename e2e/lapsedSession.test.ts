@@ -116,6 +116,34 @@ test('another user who signs in after a lapse finds nothing of the one before, i
   await other.getByText('供应商来图').waitFor();
 });
 
+test('while somebody signs in in another tab, nothing that this one asks for reaches his account', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  const other = await page.context().newPage();
+  // This tab doesn't hear of the other one.
+  await page.evaluate(() => addEventListener('storage', event => event.stopImmediatePropagation(), true));
+  await page.getByLabel('搜索').click();
+  await page.getByPlaceholder('搜索的项目名称').fill('器');
+  // The other tab can't find out who is there.
+  app.server.faults.push({ path: '/account/info', reply: { code: 500 } });
+  await other.goto(app.address);
+  await onScreen(other, 'Login');
+  app.server.faults = [{ path: '/prod/', delay: 300 }];
+  const searches: unknown[] = [];
+  app.server.http.on('request', ({ url, headers }) => {
+    const [, session = ''] = /session=([^;]*)/.exec(headers.cookie ?? '') ?? [];
+    if (url?.includes('/search/')) searches.push(app.data.sessions.get(session));
+  });
+  await page.evaluate(() => {
+    const search = document.querySelector<HTMLElement>('[aria-label=搜索]');
+    setInterval(() => search?.click(), 10);
+  });
+  await signIn(other, 'zhoumin');
+  await page.getByText('供应商来图').waitFor();
+  expect(new Set(searches)).toEqual(new Set([demoAccount.id]));
+});
+
 test('a service in trouble sends nobody to the sign-in, however long it lasts', async ({ app }) => {
   const page = await inFolder(app);
   app.server.faults.push({ path: '/prod/', reply: { code: 500, message: '服务异常' } });

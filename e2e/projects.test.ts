@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { colleagueAccount } from '../service/main.ts';
-import { button, signedIn, soon, test } from './app.ts';
+import { button, phone, signedIn, soon, test } from './app.ts';
 import { fingers } from './fingers.ts';
 
 const row = (page: Page, name: string) => page.locator('li', { hasText: name });
@@ -323,6 +323,21 @@ test('a list of 2,000 projects holds few rows, scrolls on to the last one, and g
 
   await page.locator('[data-place=top] nav').getByText('减速器系列').click();
   await rows.filter({ hasText: '外购件' }).waitFor();
+});
+
+test('a list that is turned with the phone keeps its place', async ({ app }) => {
+  const page = await signedIn(app);
+  const rows = page.locator('li:visible');
+  for (const place of [16, 26]) await rows.nth(place).scrollIntoViewIfNeeded();
+  const first = () =>
+    page.evaluate(() => document.elementFromPoint(innerWidth / 4, 150)?.closest('li')?.textContent ?? '');
+  const upright = await first();
+  await page.setViewportSize({ width: phone.height, height: phone.width });
+  await soon(async () =>
+    expect((await rows.filter({ hasText: upright }).boundingBox())?.y).toBeLessThan(200),
+  );
+  await page.setViewportSize(phone);
+  await soon(async () => expect(await first()).toBe(upright));
 });
 
 test('a list can be pulled down to be loaded anew', async ({ app }) => {

@@ -170,6 +170,12 @@ test('a plane in the face of a part for a watch cuts like one in a part for a pi
   expect(difference(await cut(0.05), await cut(50)).count).toBeLessThan(10);
 });
 
+/** A sooner tap would be the second of a double tap. */
+async function tapAgain(page: Page, name: string): Promise<void> {
+  await page.waitForTimeout(400);
+  await button(page, name).tap();
+}
+
 async function cutAtFace(page: Page): Promise<void> {
   await button(page, '剖视图').tap();
   await tapPlanarFace(page);
@@ -209,6 +215,8 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
 
   await cutAtFace(page);
   await row.tap();
+  // With the cut comes the handle.
+  await soon(async () => expect(difference(await picture(page), whole).count).toBeGreaterThan(1000));
   const touch = await fingers(page);
   const [x, y] = await page.evaluate(() => tools.grip());
   await touch([[x, y]], [[x, y + 20]], [[x, y + 40]], []);
@@ -226,7 +234,7 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   expect(difference(kept, whole).count).toBeGreaterThan(1000);
   await button(page, '剖视图').tap();
   await looksLike(page, whole);
-  await button(page, '剖视图').tap();
+  await tapAgain(page, '剖视图');
   await row.tap();
   expect(await depth.inputValue()).toBe('10');
   expect(await button(page, '反向剖切').getAttribute('aria-pressed')).toBe('true');
@@ -234,7 +242,7 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   await looksLike(page, kept);
 
   await button(page, '剖视图').tap();
-  await button(page, '剖视图').tap();
+  await tapAgain(page, '剖视图');
   await button(page, '取消').tap();
   await looksLike(page, whole);
   expect(await page.evaluate(() => tools.counts())).toEqual(start);

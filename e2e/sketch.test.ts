@@ -87,6 +87,20 @@ test('two people sketch at once, each in a sketch of his own, and see both in th
     await soon(async () => expect((await features(one)).slice(-2)).toEqual(['草图2', '草图1']));
 });
 
+test('two people type expressions at the same moment, and each gets his own', async ({ app }) => {
+  const people = [await sketchWith(app), await sketchWith(app)];
+  const texts = ['30+10', '10+10'];
+  for (const [i, page] of people.entries()) {
+    await drawCircle(page);
+    await page.getByRole('button', { name: /^R/ }).tap();
+    await page.getByRole('textbox').fill(texts[i] ?? '');
+  }
+  app.server.faults.push({ path: '/executeCommands', delay: 1000 });
+  await Promise.all(people.map(page => button(page, '确认').tap()));
+  for (const [i, page] of people.entries())
+    await soon(async () => expect(await circles(page)).toEqual([['R40 0,0', 'R20 0,0'][i]]));
+});
+
 test('a dimension takes a new value and another place', async ({ app }) => {
   const page = await sketchWith(app);
   await drawCircle(page);

@@ -1,5 +1,6 @@
+import type { Locator } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, onScreen, phone, signedIn, soon, tablet, test, top } from './app.ts';
+import { button, onScreen, openDocument, phone, signedIn, soon, tablet, test, top } from './app.ts';
 import { doubleTap, fingers } from './fingers.ts';
 
 test('a screen below the top keeps its state, whichever way the user comes back', async ({ app }) => {
@@ -46,13 +47,31 @@ test('a thumb at the edge goes back one step, and only when it swipes level over
   await soon(async () => expect(await title.innerText()).toBe('减速器系列'));
   await swipe();
   await onScreen(page, 'Home');
+});
 
-  // The browser's list of entries leads further at once.
-  await page.getByText('减速器系列').click();
-  await top(page).getByText('图纸归档').click();
-  await soon(async () => expect(await title.innerText()).toBe('图纸归档'));
-  await page.evaluate(() => history.go(-2));
-  await onScreen(page, 'Home');
+test('the browser’s list of entries leads several steps back at once', async ({ app }) => {
+  const page = await signedIn(app);
+  const heading = top(page).getByRole('heading').first();
+  const open = async (name: string) => {
+    await top(page).getByText(name, { exact: true }).first().click();
+    await soon(async () => expect(await heading.innerText()).toBe(name));
+  };
+  const ways = [
+    ['减速器系列', '图纸归档'],
+    // A folder inside a project is no screen of its own.
+    ['行星减速器 PX-90', '标准件'],
+  ];
+  for (const [outer = '', inner = ''] of ways) {
+    await open(outer);
+    await open(inner);
+    await page.goBack();
+    await soon(async () => expect(await heading.innerText()).toBe(outer));
+    await open(inner);
+    await button(top(page), '新建').click();
+    await button(page, '文件夹').waitFor();
+    await page.evaluate(() => history.go(-3));
+    await onScreen(page, 'Home');
+  }
 });
 
 test('a quick swipe from the edge goes back however short it is, and a finger that thinks better of it does not', async ({
@@ -100,6 +119,25 @@ test('the second tap of a double tap never hits what has just appeared', async (
   await page.getByText('我的', { exact: true }).click();
   await doubleTap(page, button(page, '昵称 林工'));
   expect(await screens()).toEqual(['Home', 'SetName']);
+});
+
+test('a double tap switches once, and quick taps on two switches side by side count both', async ({
+  app,
+}) => {
+  const page = await openDocument(app, '法兰连接组件', phone);
+  await button(page, '剖视图').tap();
+  const [colour, cap] = [button(page, '保留顶盖颜色'), button(page, '显示剖切盖')];
+  const isOn = (each: Locator) => each.getAttribute('aria-pressed');
+  await doubleTap(page, colour);
+  expect(await isOn(colour)).toBe('false');
+  const { x = 0, y = 0 } = (await cap.boundingBox()) ?? {};
+  await (await fingers(page))([[x - 8, y + 20]], [], [[x + 8, y + 20]], []);
+  await soon(async () => expect([await isOn(colour), await isOn(cap)]).toEqual(['true', 'false']));
+
+  await button(page, '取消').tap();
+  await button(page, '装配面板').tap();
+  await doubleTap(page, button(page, '展开 螺栓组'));
+  await button(page, '螺栓-3').waitFor();
 });
 
 test('a dialog fits the phone that is turned meanwhile', async ({ app }) => {

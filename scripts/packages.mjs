@@ -2,6 +2,7 @@
 // than this file: the packages would fail there with an error that doesn't name it.
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants, existsSync, readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
@@ -10,13 +11,17 @@ if (!isFolderFit(/[#?]/, 'This')) process.exit(1);
 
 const read = path => (existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {});
 
-// Packages go there, and the tools keep files of their own among them.
-try {
-  accessSync(existsSync('node_modules') ? 'node_modules' : '.', constants.W_OK);
-} catch {
-  console.error(`You may not write in ${process.cwd()}: copy the project to a folder of your own.`);
-  process.exit(1);
-}
+// The tools keep files among the packages. Once somebody else has started them here, these are his.
+const written = ['node_modules', 'node_modules/.vite', 'node_modules/.vite-temp'].filter(path =>
+  existsSync(path),
+);
+for (const path of written.length > 0 ? written : ['.'])
+  try {
+    accessSync(path, constants.W_OK);
+  } catch {
+    console.error(`You may not write in ${resolve(path)}: copy the project to a folder of your own.`);
+    process.exit(1);
+  }
 
 const needed = read('package.json').engines.node.replace('>=', '');
 if (process.versions.node.localeCompare(needed, undefined, { numeric: true }) < 0) {

@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
-import { isPassword } from './passwords.ts';
-import type { User } from './records.ts';
+import { isPasswordOf } from './passwords.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { redeemCode } from './smsCodes.ts';
 import { signIn, userPaths } from './users.ts';
@@ -15,13 +14,8 @@ export function accountPaths(server: LocalServer, data: Data): void {
   server.on('POST /prod/account/login', 'none', async call => {
     const login = { username: 'text', password: 'text', encryptPassword: 'text' } as const;
     const { username, password = '', encryptPassword = password } = fieldsIn(await call.body.json(), login);
-    const isMeant = (user: User) => username && [user.username, user.phoneNumber].includes(username);
-    for (const user of data.users.filter(isMeant)) {
-      const { password: kept } = user;
-      // He may have changed it meanwhile.
-      if ((await isPassword(encryptPassword, kept)) && user.password === kept)
-        return signIn(data, call, user);
-    }
+    const meant = data.users.filter(user => username && [user.username, user.phoneNumber].includes(username));
+    for (const user of meant) if (await isPasswordOf(user, encryptPassword)) return signIn(data, call, user);
     return refuse(400, '用户名或密码错误');
   });
 

@@ -4,7 +4,7 @@ import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { deleteUser } from './deletion.ts';
 import { checkName } from './names.ts';
-import { encipher, hashed, isPassword } from './passwords.ts';
+import { encipher, hashed, isPasswordOf } from './passwords.ts';
 import type { User } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { redeemCode } from './smsCodes.ts';
@@ -182,7 +182,7 @@ function closurePaths(server: LocalServer, data: Data): void {
     async (user, { checkMode = '', credential = '', thirdPartySymbol = '' }) => {
       const proofs: Record<string, () => boolean | Promise<boolean>> = {
         1: () => redeemCode(data, 'accountclosedmode', user.phoneNumber, credential),
-        2: () => isPassword(encipher(credential), user.password),
+        2: () => isPasswordOf(user, encipher(credential)),
         3: () => user.thirdParties[thirdPartySymbol] === credential,
         4: () => credential.toUpperCase() === pictureCode,
       };

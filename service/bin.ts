@@ -10,9 +10,15 @@ function folderOf(data: Data, { projectId, folderCode }: Item): Item | undefined
   return folders?.find(({ id }) => id === folderCode);
 }
 
+/** Whether it was deleted itself, or with a folder. A document stays as it is when its project is deleted. */
+export function isDeleted(data: Data, item: Item): boolean {
+  const folder = folderOf(data, item);
+  return item.inTrash || (folder !== undefined && isDeleted(data, folder));
+}
+
 export function isBinned(data: Data, item: Item): boolean {
   const project = data.projects.find(({ id }) => id === item.projectId);
-  return item.inTrash || [project, folderOf(data, item)].some(holder => holder && isBinned(data, holder));
+  return isDeleted(data, item) || (project !== undefined && isDeleted(data, project));
 }
 
 /** Brings back what went into the bin with it, too. Where its folder isn't there any more, it comes to the top level. */

@@ -12,43 +12,45 @@ import { nameOfFile } from './names.ts';
 import type { ProjectDocument, Task, User } from './records.ts';
 import { isUndone, newTask } from './tasks.ts';
 
-/** Call it for each document that has come in, or was copied before it was read. */
+/** Call it for each document that has come in. */
 export function readImport(data: Data, user: User, document: ProjectDocument): void {
   const { documentType, thumbnail } = document;
   if (documentType === 'ToConvertDocument') beginConversion(data, user, document);
   else if (documentType === 'PdfDocument' && !thumbnail) drawPdfPicture(data, document);
 }
 
+/** A copy waits for the same reading as its original. Where that has failed already, it only gets the reason. */
+export function readCopy(data: Data, user: User, original: ProjectDocument, copy: ProjectDocument): void {
+  const { status, failureReason } = conversionOf(data, original.id) ?? {};
+  if (copy.documentType === 'ToConvertDocument' && status === 'FAILURE')
+    data.tasks.unshift({ ...newConversion(user, copy), status, failureReason });
+  else readImport(data, user, copy);
+}
+
 export function beginConversion(data: Data, user: User, document: ProjectDocument): void {
-  const { documentName: name, projectId, id: documentId } = document;
-  const task = { ...newTask(user, { name, type: 'CONVERTING', projectId }), documentId };
+  const task = newConversion(user, document);
   data.tasks.unshift(task);
   run(data, task);
+}
+
+function newConversion(user: User, document: ProjectDocument): Task {
+  const { documentName: name, projectId, id: documentId } = document;
+  return { ...newTask(user, { name, type: 'CONVERTING', projectId }), documentId };
 }
 
 /** The latest conversion of a document. */
 export const conversionOf = (data: Data, documentId: string): Task | undefined =>
   data.tasks.find(task => task.type === 'CONVERTING' && task.documentId === documentId);
 
-/** Whether a model could not be converted. */
-export function hasFailed(data: Data, { id, documentType }: ProjectDocument): boolean {
-  const task = conversionOf(data, id);
-  return documentType === 'ToConvertDocument' && !(task && isUndone(task));
-}
-
-/** Whether a drawing is still being made, or could not be. */
-export const lacksSheet = ({ documentType, imported }: ProjectDocument): boolean =>
-  documentType === 'DrawingDocument' && !imported;
-
 /** For users who open a document that has no model or no sheet yet. */
 export function whyNotOpen(data: Data, documentId = ''): string | undefined {
-  const document = findDocument(data, documentId);
-  if (document && lacksSheet(document)) return '工程图正在生成或生成失败，请稍后再打开或重新创建';
-  if (document?.documentType !== 'ToConvertDocument') return undefined;
-  if (!hasFailed(data, document)) return '文件正在转换，请稍后再打开';
-  return conversionOf(data, documentId)?.failureReason === 'NOT_SUPPORTED'
-    ? '文件格式不支持，无法打开'
-    : '文件转换失败，无法打开';
+  const { documentType, imported } = findDocument(data, documentId) ?? {};
+  if (documentType === 'DrawingDocument' && !imported)
+    return '工程图正在生成或生成失败，请稍后再打开或重新创建';
+  if (documentType !== 'ToConvertDocument') return undefined;
+  const task = conversionOf(data, documentId);
+  if (task && isUndone(task)) return '文件正在转换，请稍后再打开';
+  return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
 }
 
 /** Has all imported files read again, for when a newer service reads more from them. */

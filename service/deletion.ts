@@ -58,10 +58,7 @@ export function replaceFiles(
 /** Removes files that belonged to something. Copies of a document share its files. */
 export function removeUnused(data: Data, names: readonly string[]): void {
   const documents = [...data.documents.values()].flat();
-  const used = new Set([
-    ...documents.map(({ imported }) => imported),
-    ...[...documents, ...data.projects].map(({ thumbnail }) => thumbnail),
-  ]);
+  const used = new Set(documents.flatMap(({ imported, thumbnail }) => [imported, thumbnail]));
   for (const name of names)
     if (!used.has(name)) for (const file of Object.values(filesOf(name))) data.files.remove(file);
 }

@@ -1,6 +1,6 @@
 // The documents of each project. A document with a model opens in the kernel.
 import { randomUUID } from 'node:crypto';
-import { isBinned } from './bin.ts';
+import { isBinned, isDeleted } from './bin.ts';
 import type { Data } from './data.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
 import { checkName } from './names.ts';
@@ -72,16 +72,19 @@ export function nameModel(documents: readonly ProjectDocument[]): void {
   for (const document of documents) if (document.imported === 'drawing') document.drawnFrom = flange?.id;
 }
 
-/** Copies the documents of a project for a copy of that project, and gives each with its copy. */
-export function copyDocuments(documents: readonly ProjectDocument[], projectId: string) {
+/** Copies the documents of a project for a copy of that project, and gives each original with its copy. */
+export function copyDocuments(
+  documents: readonly ProjectDocument[],
+  projectId: string,
+): Map<ProjectDocument, ProjectDocument> {
   const ids = new Map(documents.map(({ id }) => [id, randomUUID() as string]));
-  return documents.map(document => {
+  const copyOf = (document: ProjectDocument) => {
     const id = ids.get(document.id) ?? '';
     const folderCode = ids.get(document.folderCode) ?? '0';
     const drawnFrom = ids.get(document.drawnFrom ?? '');
-    const copy = { ...document, id, projectId, folderCode, drawnFrom, activeVersionId: `${id}-main` };
-    return [document, copy] as const;
-  });
+    return { ...document, id, projectId, folderCode, drawnFrom, activeVersionId: `${id}-main` };
+  };
+  return new Map(documents.map(document => [document, copyOf(document)]));
 }
 
 export function findDocument(data: Data, id: string): ProjectDocument | undefined {
@@ -97,10 +100,10 @@ export function touch(data: Data, document?: ProjectDocument): void {
   for (const edited of [document, project]) if (edited) edited.lastEditTime = Date.now();
 }
 
-/** A project without a picture of its own shows that of its first document that has one. */
+/** A project without a picture of its own shows that of its first document that has one, also in the recycle bin. */
 export function pictureOf(data: Data, { id, thumbnail }: Project): string {
-  const shown = data.documents.get(id)?.find(document => document.thumbnail && !isBinned(data, document));
-  return thumbnail || (shown?.thumbnail ?? '');
+  const pictured = data.documents.get(id)?.find(document => document.thumbnail && !isDeleted(data, document));
+  return thumbnail || pictured?.thumbnail || '';
 }
 
 export function newDocument(

@@ -36,6 +36,7 @@ it('draws the model while others use the service, and leads from each drawing to
   });
   for (let i = 0; i < 5; i += 1) await get('useroption');
   expect(isDrawn).toBe(false);
+  const copied = post('copyproject', { projectId: project });
   expect(await drawn).toBe(true);
 
   const sheet = Buffer.from(await (await get(`loadDrawingPdf/${drawingDocId}`)).arrayBuffer());
@@ -44,7 +45,7 @@ it('draws the model while others use the service, and leads from each drawing to
   const { thumbnail } = documentsOf(data, project).find(({ id }) => id === drawingDocId) ?? {};
   expect((await get(`thumbnails/${thumbnail}`)).headers.get('Content-Type')).toBe('image/png');
 
-  await post('copyproject', { projectId: project });
+  await copied;
   for (const copy of [project, data.projects[0]?.id ?? '']) {
     const drawings = documentsOf(data, copy).filter(({ documentType }) => documentType === 'DrawingDocument');
     const models = drawings.map(({ id }) => post('GetModelDocFromDrawingDoc', { drawingDocId: id }));

@@ -12,10 +12,18 @@ import { filesOf } from './files.ts';
 import { Refusal } from './model/command.ts';
 import type { OpenModels } from './openModels.ts';
 import { renewPicture } from './pictures.ts';
+import type { ProjectDocument } from './records.ts';
 import { fieldsOf, type LocalServer, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 
 const chosen = { drawingSize: 'number', drawingType: 'number', hiddenLinesVisible: 'number' } as const;
+
+/** The drawings that are being made, by their ids. */
+const underWay = new Map<string, Promise<unknown>>();
+
+/** Resolves once those of the documents that are being drawn are done, or have failed. */
+export const drawingsMade = (documents: readonly ProjectDocument[]): Promise<unknown> =>
+  Promise.allSettled(documents.map(({ id }) => underWay.get(id)));
 
 export function drawingPaths(server: LocalServer, data: Data, opened: OpenModels): void {
   const { onForm } = userPaths(server, data);
@@ -42,11 +50,15 @@ export function drawingPaths(server: LocalServer, data: Data, opened: OpenModels
     const choice = fieldsIn(objectIn(parameters), chosen);
     try {
       const model = modelId === undefined ? undefined : opened(modelId).whole;
-      return await keep(drawingId, { name: aliasName ?? documentName, choice, model }, modelId);
+      const drawn = keep(drawingId, { name: aliasName ?? documentName, choice, model }, modelId);
+      underWay.set(drawingId, drawn);
+      return await drawn;
     } catch (error) {
       if (error instanceof Refusal) return refuse(409, error.message);
       console.error(`drawing of ${documentName}`, error);
       return refuse(500, '工程图生成失败，请稍后再试！');
+    } finally {
+      underWay.delete(drawingId);
     }
   }
 

@@ -72,10 +72,10 @@ test('conversions wait in a row, and one that a stop has cut off begins anew', {
   await converted(() => expect(documentsOf(data, id)[0]).toMatchObject(made));
 });
 
-/** It opens, but its first page is missing. */
-const pagelessPdf = `%PDF-1.4
+/** It opens, but its pages are missing. */
+const pagelessPdf = (pages: string) => `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
-2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]>>endobj
+2 0 obj<</Type/Pages/${pages}>>endobj
 trailer<</Root 1 0 R>>`;
 
 test('a PDF comes back as it came in, and of a refused drawing only the failed task is left', async () => {
@@ -87,12 +87,16 @@ test('a PDF comes back as it came in, and of a refused drawing only the failed t
   expect(Buffer.from(await pages.arrayBuffer()).equals(content)).toBe(true);
   await converted(() => expect(document?.thumbnail).toBeTruthy());
   const pictures = () => ask('projectsthumbnails', { projectIds: id });
-  expect(await pictures()).toEqual({ [id]: expect.stringContaining(document?.thumbnail ?? '') });
+  for (const path of ['putintotrash', 'restore']) {
+    await ask(path, { ids: id });
+    expect(await pictures()).toEqual({ [id]: expect.stringContaining(document?.thumbnail ?? '') });
+  }
   await ask('deleteDocument', { documentIds: document?.id ?? '' });
   expect(await pictures()).toEqual({ [id]: '' });
 
   const projects = data.projects.length;
-  expect((await importFile('Pdf', '缺页.pdf', Buffer.from(pagelessPdf))).code).toBe(415);
+  for (const pages of ['Count 1/Kids[3 0 R]', 'Count 2/Kids[3 0 R 4 0 R]'])
+    expect((await importFile('Pdf', '缺页.pdf', Buffer.from(pagelessPdf(pages)))).code).toBe(415);
   expect((await importFile('Drawing', '图纸.dwg', Buffer.from('AC1032'))).code).toBe(415);
   expect(data.projects).toHaveLength(projects);
   expect(data.tasks[0]).toMatchObject({ name: '图纸.dwg', type: 'UPLOAD', status: 'FAILURE' });

@@ -1,6 +1,7 @@
 // Passwords reach the service as the app enciphers them, under a key that every app has. So only salted hashes are kept.
 import { createCipheriv, randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
+import type { User } from './records.ts';
 import { settings } from './settings.ts';
 
 /** As the app does. */
@@ -22,9 +23,31 @@ export function hashed(enciphered: string): string {
   return isNone(enciphered) ? '' : `${salt} ${scryptSync(enciphered, salt, 32).toString('base64')}`;
 }
 
-/** Others are served meanwhile: a try takes long, and anybody can make many. */
-export async function isPassword(enciphered: string, kept: string): Promise<boolean> {
+/** Begin the tries that wait, by the user whose password is being tried. */
+const waiting = new Map<string, (() => void)[]>();
+
+/**
+ * A try takes long, and anybody can make many at once. So only one at a time is made at each password: that leaves threads to
+ * other users and to files. The latest comes first, since whoever has made many before it is hardly the user himself.
+ */
+export async function isPasswordOf(user: User, enciphered: string): Promise<boolean> {
+  const line = waiting.get(user.id);
+  if (line) await new Promise<void>(begin => line.push(begin));
+  else waiting.set(user.id, []);
+  try {
+    return await opens(enciphered, user);
+  } finally {
+    const next = waiting.get(user.id)?.pop();
+    if (next) next();
+    else waiting.delete(user.id);
+  }
+}
+
+async function opens(enciphered: string, user: User): Promise<boolean> {
+  const { password: kept } = user;
   const [salt = '', known = ''] = kept.split(' ');
   if (known === '' || isNone(enciphered)) return false;
-  return timingSafeEqual(await hashAside(enciphered, salt, 32), Buffer.from(known, 'base64'));
+  const hash = await hashAside(enciphered, salt, 32);
+  // He may have changed it meanwhile.
+  return timingSafeEqual(hash, Buffer.from(known, 'base64')) && user.password === kept;
 }

@@ -1,11 +1,12 @@
 // Projects and the folders that hold them: how they are made, copied, renamed, put into the recycle bin and deleted.
 import { randomUUID } from 'node:crypto';
-import { isBinned, restore } from './bin.ts';
+import { isDeleted, restore } from './bin.ts';
 import { fieldsIn } from './body.ts';
-import { hasFailed, lacksSheet, readImport } from './conversions.ts';
+import { readCopy } from './conversions.ts';
 import type { Data } from './data.ts';
 import { deleteForGood } from './deletion.ts';
 import { copyDocuments, documentsOf } from './documents.ts';
+import { drawingsMade } from './drawings.ts';
 import { checkName } from './names.ts';
 import type { Folder, ItemKind, Project, ProjectDocument, User } from './records.ts';
 import { type LocalServer, type Need, ok, refuse } from './server.ts';
@@ -35,28 +36,24 @@ export function projectPaths(server: LocalServer, data: Data): void {
     checkName(folderName, '文件夹名称');
     data.folders.unshift({ ...newItem(user), folderCode, folderName });
   });
-  onForm('copyproject', 'Copy', (user, { projectId }) => {
+  onForm('copyproject', 'Copy', async (user, { projectId = '' }) => {
+    // The copy of a drawing without its sheet would never open.
+    await drawingsMade(documentsOf(data, projectId));
     const project = data.projects.find(({ id }) => id === projectId);
     if (!project) return refuse(404, '项目不存在');
-    project.copyCount += 1;
     const { projectName, labels, thumbnail } = project;
     const copy = newProject(user, { projectName, labels, thumbnail });
-    const documents = documentsOf(data, project.id).filter(
-      document => !isBinned(data, document) && !lacksSheet(document),
-    );
-    const pairs = copyDocuments(documents, copy.id);
-    const notes: Map<string, unknown>[] = [data.views, data.massOptions];
-    for (const [{ id }, { id: copyId }] of pairs) {
-      data.memories.copy(id, copyId);
-      for (const table of notes) if (table.has(id)) table.set(copyId, table.get(id));
+    const documents = documentsOf(data, projectId).filter(document => !isDeleted(data, document));
+    const copies = copyDocuments(documents, copy.id);
+    for (const [{ id }, { id: copyId }] of copies) data.memories.copy(id, copyId);
+    project.copyCount += 1;
+    addProject(data, copy, [...copies.values()]);
+    const settings: Map<string, unknown>[] = [data.views, data.massOptions];
+    for (const [original, document] of copies) {
+      for (const table of settings)
+        if (table.has(original.id)) table.set(document.id, table.get(original.id));
+      readCopy(data, user, original, document);
     }
-    addProject(
-      data,
-      copy,
-      pairs.map(([, document]) => document),
-    );
-    for (const [original, document] of pairs)
-      if (!hasFailed(data, original)) readImport(data, user, document);
   });
 
   /** Adds a path for one item of the user's own. */

@@ -33,7 +33,7 @@ export type Project = Item & {
   labels: { labelName: string }[];
   likeCount: number;
   copyCount: number;
-  /** A picture under /prod/thumbnails, "" for a project without one. */
+  /** A sample's picture under /prod/thumbnails, "" for a project that shows that of its documents. */
   thumbnail: string;
 };
 

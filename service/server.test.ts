@@ -3,7 +3,9 @@ import { request } from 'node:http';
 import { connect } from 'node:net';
 import { expect, test, vi } from 'vitest';
 import { documentsOf } from './documents.ts';
-import { signedInService } from './testing.ts';
+import { colleagueAccount, demoAccount } from './main.ts';
+import { encipher } from './passwords.ts';
+import { signedInService, startService } from './testing.ts';
 
 test('neither a malformed address nor a broken message to the hub ends the service', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
@@ -153,4 +155,21 @@ test('a stranger reads at once that he has to sign in, whatever he is about to s
   const [answer] = await once(call, 'response');
   expect(String((await once(answer, 'data'))[0])).toContain('请先登录');
   call.destroy();
+});
+
+test('whoever tries many passwords of a user keeps neither him nor others waiting', async () => {
+  await startService();
+  const signIn = async ({ username, password }: typeof demoAccount) => {
+    const body = JSON.stringify({ username, encryptPassword: encipher(password) });
+    const reply = await fetch(`${location.origin}/prod/account/login`, { method: 'POST', body });
+    return (await reply.json()).code;
+  };
+  let refused = 0;
+  const wrong = Array.from({ length: 60 }, async () => {
+    if ((await signIn({ ...demoAccount, password: 'wrong' })) === 400) refused += 1;
+  });
+  expect(await Promise.all([colleagueAccount, demoAccount].map(signIn))).toEqual([200, 200]);
+  expect(refused).toBeLessThan(30);
+  await Promise.all(wrong);
+  expect(refused).toBe(60);
 });

@@ -8,7 +8,7 @@ import { scene } from '../../src/workspace/scene/currentScene.ts';
 import { setLayout } from '../../src/workspace/scene/viewportLayout.ts';
 import { disposeWorkspace } from '../../src/workspace/scene/workspaceLife.ts';
 import { readMessage } from '../../src/workspace/session/hub/readMessage.ts';
-import { showLoadedModel } from '../../src/workspace/session/hub/showLoadedModel.ts';
+import { showLoadedModel } from '../../src/workspace/session/joining/showLoadedModel.ts';
 import '../../src/workspace/joinRooms.ts';
 
 const size = { width: innerWidth, height: innerHeight };

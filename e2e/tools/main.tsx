@@ -21,9 +21,9 @@ import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.
 import { fromXoy, toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
 import { getLayout } from '../../src/workspace/scene/viewportLayout.ts';
 import { panels } from '../../src/workspace/screen/panels.tsx';
-import { openPlace } from '../../src/workspace/session/openPlace.ts';
-import { switchVersionNode } from '../../src/workspace/session/switchDocument.ts';
-import { versionController } from '../../src/workspace/session/versions/versionController.ts';
+import { openPlace } from '../../src/workspace/session/documents/openPlace.ts';
+import { versionController } from '../../src/workspace/session/documents/versionController.ts';
+import { switchVersionNode } from '../../src/workspace/session/joining/switchDocument.ts';
 import { drawn as outline } from '../../src/workspace/sketch/sketchInWords.ts';
 import { CarefulPanel, DatumPlane, DatumPlanePanel } from './DatumPlane.tsx';
 import { type HandleKind, showHandle } from './showHandle.ts';

@@ -6,7 +6,7 @@ import type { Service } from '../../service/main.ts';
 import { PartDocument } from '../../service/model/PartDocument.ts';
 import { parts } from '../../service/model/samples/index.ts';
 import { signedInService } from '../../service/testing.ts';
-import { closeWorkspace } from '../../src/workspace/session/closeWorkspace.ts';
+import { closeWorkspace } from '../../src/workspace/session/joining/closeWorkspace.ts';
 import { openLastSketch, withoutView } from '../../src/workspace/sketch/testSketch.ts';
 import { Dice } from '../dice.ts';
 import { seeds, share } from '../seeds.ts';

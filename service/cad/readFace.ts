@@ -12,7 +12,8 @@ import { isCovered, trianglesOn, trianglesOnCopy } from './triangulate.ts';
 
 export function readFace(occ: Library, face: Shape, outline: Outline): CadFace | undefined {
   const location = new occ.TopLoc_Location_1();
-  const known = { surface: surfaceOf(occ, face), area: areaOf(occ, face) };
+  const surface = surfaceOf(occ, face);
+  const known = { surface, area: areaOf(occ, face, surface.kind === 'other' ? 'free form' : 'surface') };
   const triangulation = trianglesOn(occ, face, location, known.area);
   // Some thin coils lose their middle at every fineness.
   const coil =

@@ -104,10 +104,15 @@ export function isTurned(occ: Library, face: Shape): boolean {
   return face.Orientation_1() === orientations.TopAbs_REVERSED;
 }
 
-/** The exact area, or that of the triangles. */
-export function areaOf(occ: Library, face: Shape, of: 'surface' | 'drawn' = 'surface'): number {
+/** The area of a face, or of its triangles. The library's quick way is exact but for free forms, where it is off by up to 1 %. */
+export function areaOf(
+  occ: Library,
+  face: Shape,
+  of: 'surface' | 'free form' | 'triangles' = 'surface',
+): number {
   const figures = new occ.GProp_GProps_1();
-  occ.BRepGProp.SurfaceProperties_1(face, figures, false, of === 'drawn');
+  if (of === 'free form') occ.BRepGProp.SurfaceProperties_2(face, figures, 1e-9, false);
+  else occ.BRepGProp.SurfaceProperties_1(face, figures, false, of === 'triangles');
   const area = figures.Mass();
   figures.delete();
   return area;

@@ -53,7 +53,7 @@ export function trianglesOn(occ: Library, face: Shape, location: TopLoc_Location
 
 /** Chords take a few hundredths from the area of small round faces. */
 export const isCovered = (occ: Library, face: Shape, area: number): boolean =>
-  Math.abs(areaOf(occ, face, 'drawn') / area - 1) < 0.05;
+  Math.abs(areaOf(occ, face, 'triangles') / area - 1) < 0.05;
 
 /** The last resort: the same face as a free form. */
 export function trianglesOnCopy(occ: Library, face: Shape, location: TopLoc_Location, area: number): Handle {

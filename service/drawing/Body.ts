@@ -4,21 +4,22 @@ import type { Frame, Vec3 } from '../model/vector.ts';
 import type { Folds } from './folds.ts';
 
 export type Face = { readonly mesh: Triangles; readonly isRound: boolean };
-/** Where one face goes over into another without a bend that can be seen. */
-export type SmoothEdge = {
+/** How two faces meet in an edge. */
+export type Bend = {
   /** Of both faces, in some places along the edge. */
   readonly normals: readonly (readonly [Vec3, Vec3])[];
-  /** Whether one face goes on as the other. */
-  readonly isDivided: boolean;
-  /** Whether it only leads across a rounding, from one of its sides to the other. */
-  readonly isRung: boolean;
+  /** A smooth one can't be seen itself, as where a rounding begins. Behind a divided one the same face goes on. */
+  readonly kind: 'sharp' | 'smooth' | 'divided';
+  /** Whether each face looks the same way all along the edge. */
+  readonly isEven: boolean;
 };
 
 export type Edge = {
   readonly points: ArrayLike<number>;
   /** Of an arc. */
   readonly center?: Vec3 | undefined;
-  readonly smooth?: SmoothEdge | undefined;
+  /** Unknown where only one face ends there. */
+  readonly bend?: Bend | undefined;
   /** Where two bodies run into each other. */
   readonly isCrossing?: boolean;
 };

@@ -2,7 +2,7 @@
 import { boxOf } from '../model/mesh.ts';
 import type { Vec3 } from '../model/vector.ts';
 import { Cells } from './Cells.ts';
-import { between, type Stretch } from './stretches.ts';
+import { alongPath, between, type Path, type Stretch } from './stretches.ts';
 import type { Surface } from './surface.ts';
 
 /** A line is hidden by a triangle up to so far outside its sides, in millimetres. */
@@ -37,8 +37,12 @@ export class Cover {
     for (const i of order) this.cells.add(corners.subarray(9 * i, 9 * i + 9), i);
   }
 
-  /** The stretches of a straight line that can be seen. */
-  seen(a: Vec3, b: Vec3): Stretch[] {
+  /** The stretches of a path that can be seen. */
+  seen(path: Path): Stretch[] {
+    return alongPath(path, (from, to) => this.seenChord(from, to));
+  }
+
+  private seenChord(a: Vec3, b: Vec3): Stretch[] {
     const hidden: Stretch[] = [];
     const farthest = Math.min(a[2], b[2]);
     /** Up to where all is hidden from the beginning, and from where on to the end. */

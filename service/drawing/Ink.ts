@@ -1,7 +1,7 @@
 // The lines that stand on the sheet already.
-import { minus, type Vec3 } from '../model/vector.ts';
+import type { Vec3 } from '../model/vector.ts';
 import { Cells } from './Cells.ts';
-import { alongPath, between, cut, lengthOf, type Path, type Stretch } from './stretches.ts';
+import { alongPath, between, cut, lengthOf, type Path, type Stretch, together } from './stretches.ts';
 
 type Segment = readonly [Vec3, Vec3];
 
@@ -11,54 +11,59 @@ export const same = 0.15;
 export class Ink {
   private readonly cells = new Cells<Segment>(2);
 
-  /** Draws what isn't there yet. A dash under a solid line would only make it uneven. */
-  draw(path: Path, stretches: readonly Stretch[], distance = same): Path[] {
-    const paths = stretches
-      .flatMap(stretch =>
-        alongPath(path, stretch, (from, to) => between(this.beside([from, to], 0, distance), [0, 1])),
-      )
-      .map(stretch => cut(path, stretch))
-      // An edge that leads away from the viewer would leave a dot.
-      .filter(piece => lengthOf(piece) > 0.05);
+  draw(paths: readonly Path[]): void {
     for (const chord of paths.flatMap(chordsOf)) this.cells.add(chord.flat(), chord);
-    return paths;
   }
 
-  /** What keeps its distance from all that is drawn so far. */
-  apart(path: Path, stretches: readonly Stretch[], distance: number): Stretch[] {
-    return stretches.flatMap(stretch =>
-      alongPath(path, stretch, (from, to) =>
-        between(
-          this.near([from, to], distance, segment => around([from, to], segment, distance)),
-          [0, 1],
-        ),
-      ),
-    );
+  /** Draws what isn't there yet. A dash under a solid line would only make it uneven. */
+  drawNew(paths: readonly Path[]): Path[] {
+    const free = this.free(paths, same);
+    this.draw(free);
+    return free;
   }
 
-  /** Whether paths run so near to other lines for the most part. */
-  isCrowded(paths: readonly Path[], distance: number): boolean {
-    let [all, free] = [0, 0];
-    for (const chord of paths.flatMap(chordsOf)) {
-      const length = lengthOf(chord);
-      all += length;
-      for (const [from, to] of between(this.beside(chord, same, distance), [0, 1]))
-        free += (to - from) * length;
-    }
-    return free < all / 2;
+  /** The pieces of paths that have no line beside them within that distance. */
+  free(paths: readonly Path[], distance: number): Path[] {
+    const free = piecesOf(paths, chord => between(this.beside(chord, -distance, distance), [0, 1]));
+    // An edge that leads away from the viewer would leave a dot.
+    return free.filter(piece => lengthOf(piece) > 0.05);
   }
 
-  /** Where a line has another one beside it, at least and at most so far away. */
-  private beside(line: Segment, least: number, most: number): Stretch[] {
-    return this.near(line, most, segment => shared(line, segment, least, most));
+  /** Whether paths have a line beside them for the most part. */
+  isBeside(paths: readonly Path[], distance: number): boolean {
+    return sum(this.free(paths, distance)) < sum(paths) / 2;
   }
 
-  private near(line: Segment, distance: number, look: (segment: Segment) => Stretch | undefined): Stretch[] {
+  /** Whether paths that are drawn have other lines on both sides for the most part. */
+  isBetween(paths: readonly Path[], distance: number): boolean {
+    const open = piecesOf(paths, chord => {
+      const sides = [this.beside(chord, -distance, -same), this.beside(chord, same, distance)];
+      const free = sides.flatMap(side => between(side, [0, 1]));
+      return together(free, [0, 1]);
+    });
+    return sum(open) < sum(paths) / 2;
+  }
+
+  /** Where a line has another one beside it, between those distances to its left. */
+  private beside([from, to]: Segment, least: number, most: number): Stretch[] {
+    const [wayX, wayY] = [to[0] - from[0], to[1] - from[1]];
+    const length = Math.hypot(wayX, wayY);
+    if (length === 0) return [];
+    const [x, y] = [wayX / length, wayY / length];
     const found: Stretch[] = [];
-    this.cells.find(widened(line, distance), segments => {
-      for (const segment of segments) {
-        const stretch = look(segment);
-        if (stretch) found.push(stretch);
+    this.cells.find(strip(from, to, -y * least, x * least, -y * most, x * most), segments => {
+      for (const [one, other] of segments) {
+        const start = (one[0] - from[0]) * x + (one[1] - from[1]) * y;
+        const end = (other[0] - from[0]) * x + (other[1] - from[1]) * y;
+        const [first, last] = [Math.max(0, Math.min(start, end)), Math.min(length, Math.max(start, end))];
+        if (first >= last) continue;
+        const away = (one[1] - from[1]) * x - (one[0] - from[0]) * y;
+        const slope = ((other[1] - from[1]) * x - (other[0] - from[0]) * y - away) / (end - start);
+        // A line that only crosses has another direction.
+        if (Math.abs(slope) > 0.3) continue;
+        const [there, farther] = [away + slope * (first - start), away + slope * (last - start)];
+        if (Math.min(there, farther) > least && Math.max(there, farther) < most)
+          found.push([first / length, last / length]);
       }
       return false;
     });
@@ -66,56 +71,15 @@ export class Ink {
   }
 }
 
+/** The corners of a strip along a line: between the line shifted one way, and shifted another way. */
+const strip = (a: Vec3, b: Vec3, x: number, y: number, toX: number, toY: number): number[] => [
+  ...[a[0] + x, a[1] + y, 0, b[0] + x, b[1] + y, 0],
+  ...[b[0] + toX, b[1] + toY, 0, a[0] + toX, a[1] + toY, 0],
+];
+
+const piecesOf = (paths: readonly Path[], ask: (chord: Segment) => readonly Stretch[]): Path[] =>
+  paths.flatMap(path => alongPath(path, (from, to) => ask([from, to])).map(stretch => cut(path, stretch)));
+
+const sum = (paths: readonly Path[]): number => paths.reduce((length, path) => length + lengthOf(path), 0);
+
 const chordsOf = (path: Path): Segment[] => path.slice(1).map((to, i) => [path[i] ?? to, to] as const);
-
-/** The corners of a strip around a line. */
-function widened([from, to]: Segment, width: number): number[] {
-  const [x, y] = minus(to, from);
-  const share = width / (Math.hypot(x, y) || 1);
-  const [outX, outY] = [-y * share, x * share];
-  return [from, to, to, from].flatMap(([atX, atY], i) =>
-    i < 2 ? [atX + outX, atY + outY, 0] : [atX - outX, atY - outY, 0],
-  );
-}
-
-function shared(line: Segment, [one, other]: Segment, least: number, most: number): Stretch | undefined {
-  const length = lengthOf(line);
-  if (length === 0) return undefined;
-  const [[x, y], [endX, endY]] = line;
-  const [alongX, alongY] = [(endX - x) / length, (endY - y) / length];
-  const along = (point: Vec3) => (point[0] - x) * alongX + (point[1] - y) * alongY;
-  const away = (point: Vec3) => (point[1] - y) * alongX - (point[0] - x) * alongY;
-  const [start, end] = [along(one), along(other)];
-  const [from, to] = [Math.max(0, Math.min(start, end)), Math.min(length, Math.max(start, end))];
-  if (from >= to) return undefined;
-  const beside = away(one);
-  const slope = (away(other) - beside) / (end - start);
-  // A line that only crosses has another direction.
-  if (Math.abs(slope) > 0.3) return undefined;
-  const isNear = (at: number) => {
-    const distance = Math.abs(beside + slope * (at - start));
-    return distance >= least && distance < most;
-  };
-  return isNear(from) && isNear(to) ? [from / length, to / length] : undefined;
-}
-
-/** Where a line runs through the strip around another one. */
-function around([a, b]: Segment, [from, to]: Segment, distance: number): Stretch | undefined {
-  const length = lengthOf([from, to]);
-  if (length === 0) return undefined;
-  const [x, y] = [(to[0] - from[0]) / length, (to[1] - from[1]) / length];
-  let [start, end] = [0, 1];
-  for (const [wayX, wayY, far] of [
-    [x, y, length],
-    [-y, x, 0],
-  ] as const) {
-    const [one, other] = [a, b].map(point => (point[0] - from[0]) * wayX + (point[1] - from[1]) * wayY) as [
-      number,
-      number,
-    ];
-    const ends = [(-distance - one) / (other - one), (far + distance - one) / (other - one)];
-    start = Math.max(start, Math.min(...ends));
-    end = Math.min(end, Math.max(...ends));
-  }
-  return start < end ? [start, end] : undefined;
-}

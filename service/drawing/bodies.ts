@@ -4,8 +4,8 @@ import type { Triangles } from '../model/mesh.ts';
 import type { Plain, PlainMessage } from '../model/records.ts';
 import { frameOf, type Vec3, WORLD, within } from '../model/vector.ts';
 import type { Body, Edge, Face, Placed } from './Body.ts';
+import { bendOf, withoutJoints } from './bends.ts';
 import { foldsOf } from './folds.ts';
-import { smoothEdge } from './smoothEdges.ts';
 
 type Element = Plain<'ElementData'>;
 type Entity = Plain<'EntityData'>;
@@ -62,7 +62,7 @@ function bodyOf(
   const isClear = Number(Attr?.Opacity ?? 1) < 0.95;
   return {
     faces: [...faces, ...meshes],
-    edges: [...beside, ...curves].flatMap(([edge, sides]) => edgeOf(edge, sides)),
+    edges: withoutJoints([...beside, ...curves].flatMap(([edge, sides]) => edgeOf(edge, sides))),
     folds: meshes.map(({ mesh }) => foldsOf(mesh)),
     kind: isClear ? 'clear' : Type === SOLID ? 'solid' : 'open',
   };
@@ -77,5 +77,5 @@ function edgeOf({ A, D }: Element, [one, other]: readonly Face[]): Edge[] {
   const [{ V: points = undefined } = {}] = (D ?? []) as readonly Partial<Triangles>[];
   if (!points) return [];
   const center = (A?.Curve as Plain<'AttributeArcData'> | undefined)?.CP as Vec3 | undefined;
-  return [{ points, center, smooth: one && other && smoothEdge(points, one, other) }];
+  return [{ points, center, bend: one && other && bendOf(points, one, other) }];
 }

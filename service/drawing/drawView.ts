@@ -5,8 +5,8 @@ import { Cover } from './Cover.ts';
 import { Ink, same } from './Ink.ts';
 import type { PdfPage } from './PdfPage.ts';
 import {
-  alongPath,
   between,
+  cut,
   lengthOf,
   mended,
   type Path,
@@ -23,39 +23,74 @@ type Wanted = {
   readonly pen: number;
 };
 
-type Seen = Line & { readonly seen: readonly Stretch[] };
+type Seen = Line & { readonly seen: readonly Path[]; readonly hidden: readonly Path[] };
+type Drawn = { readonly paths: readonly Path[]; readonly width: number };
 
-/** The frame takes the model to its place on the sheet. */
+/** The frame takes the model to the sheet. */
 export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, wanted: Wanted): void {
   const { pen } = wanted;
   const lines = linesIn(bodies, view);
+  const those = (look: Line['look']) => lines.filter(line => line.look === look);
   const ink = new Ink();
-  const drawn = (look: Line['look'], distance?: number) =>
-    lines
-      .filter(line => line.look === look)
-      .map(line => ({ ...line, paths: ink.draw(line.points, line.seen, distance) }));
-  const edges = [...drawn('edge'), ...drawn('steep', 2 * pen)];
-  const widths = edges.map(({ paths }) => widthOf(paths, ink, pen));
-  const crossings = drawn('crossing').flatMap(({ paths }) => paths);
-  const smooth = drawSmooth(lines, ink, 2 * pen);
-  const hidden = wanted.hidden
-    ? edges
-        .filter(({ points }) => lengthOf(points) > 2 * pen)
-        .map(({ points, seen }) => ink.draw(points, between(seen, whole(points))))
-    : [];
+  const edges = [...those('outline'), ...those('edge'), ...those('hidden')];
+  const bold = drawEdges(edges, ink, pen);
+  const smooth = drawSmooth([...those('steep'), ...those('smooth')], ink, pen);
+  const crossings = those('crossing').map(({ seen }) => ({ paths: ink.drawNew(seen), width: pen / 2 }));
 
-  page.pen(pen / 2, [6 * pen, 2 * pen]);
-  for (const path of hidden.flat()) page.line(path);
-  page.pen(pen / 2);
-  for (const path of [...crossings, ...smooth]) page.line(path);
-  for (const [i, { paths }] of edges.entries()) {
-    page.pen(widths[i] ?? pen);
+  if (wanted.hidden) {
+    page.pen(pen / 2, [6 * pen, 2 * pen]);
+    for (const { points, hidden } of edges) {
+      if (lengthOf(points) < 2 * pen) continue;
+      for (const path of ink.drawNew(hidden)) page.line(path);
+    }
+  }
+  for (const { paths, width } of [...smooth, ...crossings, ...bold].sort((a, b) => a.width - b.width)) {
+    page.pen(width);
     for (const path of paths) page.line(path);
   }
 }
 
+/** An outline is bold. An edge beside another line is thin: two bold ones would look like one that is bolder. */
+function drawEdges(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
+  const drawn = lines.map(({ look, seen }) => {
+    // Lines that would touch all along are one.
+    const paths = ink.free(seen, ink.isBeside(seen, pen) ? pen : same);
+    const isThin = look === 'edge' && ink.isBeside(paths, 2 * pen);
+    ink.draw(paths);
+    return { paths, isThin };
+  });
+  // Small features would turn black if they were drawn as boldly as the rest.
+  return drawn.map(({ paths, isThin }) => ({
+    paths,
+    width: isThin || ink.isBetween(paths, 2 * pen) ? pen / 2 : pen,
+  }));
+}
+
+/**
+ * Smooth lines are thin. But where two of them fall together, the wall or the rounding between them is too narrow to be
+ * seen: then the first, a steep one if there is any, stands for both as an edge.
+ */
+function drawSmooth(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
+  const smooth = new Ink();
+  const drawn = lines.map(({ seen }) => {
+    const wanted = ink.free(seen, 2 * pen);
+    const paths = smooth.isBeside(wanted, 2 * pen) ? [] : smooth.free(wanted, 2 * pen);
+    smooth.draw(paths);
+    return { wanted, paths };
+  });
+  for (const { paths } of drawn) ink.draw(paths);
+  // Backwards, because a line stands only for those that came later and found no room beside it.
+  const left = new Ink();
+  return drawn.reverse().map(({ wanted, paths }) => {
+    if (paths.length === 0) left.draw(wanted);
+    return { paths, width: left.isBeside(paths, 2 * pen) ? pen : pen / 2 };
+  });
+}
+
 /** Shorter stretches than that would be specks. */
 const least = 0.4;
+/** How far outside an outline is tested. */
+const beside = 0.05;
 
 /** Of lines that lie behind each other the nearest comes first: it is seen whole, and the others are the same line. */
 function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
@@ -66,25 +101,23 @@ function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
     .flatMap(({ lines }) => lines.map(line => ({ line, depth: depthOf(line) })))
     .sort((a, b) => b.depth - a.depth)
     .map(({ line }) => {
-      const { points } = line;
-      // The far rim of a steep wall lies right beside the triangles that would hide it.
-      const ways = [points, shifted(points, same), shifted(points, -same)];
-      const seen = ways.flatMap(way => alongPath(way, whole(way), (from, to) => cover.seen(from, to)));
-      return { ...line, seen: mended(points, together(seen, whole(points)), least) };
+      const { points, look } = line;
+      if (look === 'hidden') return { ...line, seen: [], hidden: [points] };
+      const seen = mended(
+        points,
+        look === 'outline' ? outlineSeen(points, cover) : cover.seen(points),
+        least,
+      );
+      const pieces = (stretches: readonly Stretch[]) => stretches.map(stretch => cut(points, stretch));
+      return { ...line, seen: pieces(seen), hidden: pieces(between(seen, whole(points))) };
     });
 }
 
-/** They show no true edge, so they keep their distance from all others, and end before they meet an outline. */
-function drawSmooth(lines: readonly Seen[], ink: Ink, distance: number): Path[] {
-  return lines
-    .filter(({ look }) => look === 'smooth')
-    .map(({ points, seen }) => ({ points, free: ink.apart(points, seen, distance) }))
-    .flatMap(({ points, free }) => ink.draw(points, free, distance))
-    .filter(path => lengthOf(path) > 2 * distance);
-}
-
-/** Small features would turn black if they were drawn as boldly as the rest. */
-function widthOf(paths: readonly Path[], ink: Ink, pen: number): number {
-  if (ink.isCrowded(paths, pen)) return pen / 4;
-  return ink.isCrowded(paths, 2 * pen) ? pen / 2 : pen;
+/** Triangles that only come near to a round surface would hide its outline, so it is also seen where one of its sides is. */
+function outlineSeen(points: Path, cover: Cover): Stretch[] {
+  let seen = cover.seen(points);
+  for (const aside of [beside, -beside])
+    if (between(seen, whole(points)).length > 0)
+      seen = together([...seen, ...cover.seen(shifted(points, aside))], whole(points));
+  return seen;
 }

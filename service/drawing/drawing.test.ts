@@ -2,8 +2,8 @@ import { inflateSync } from 'node:zlib';
 import { expect, it } from 'vitest';
 import type { PartBuilder } from '../model/PartBuilder.ts';
 import { PartDocument } from '../model/PartDocument.ts';
-import { circle, type Outline, rectangle } from '../model/profile.ts';
-import { rounding, type Section, slope, wall } from '../model/section.ts';
+import { circle, type Outline, polygon, rectangle } from '../model/profile.ts';
+import { hollow, rounding, type Section, slope, wall } from '../model/section.ts';
 import { TOP } from '../model/standardPlanes.ts';
 import type { Vec3 } from '../model/vector.ts';
 import { drawing } from './drawing.ts';
@@ -148,24 +148,91 @@ it('draws a fine line where one body runs into another', async () => {
   expect(await rings(15)).toBe(0);
 });
 
-it('draws a moulded hole as a solid circle, and a fine one where its rounded rim begins', async () => {
-  const [outline, hole] = [rectangle(0, 0, 60, 40, 1), circle(0, 0, 9)];
-  const lean = 0.04;
-  const rim: Section = rounding(7, 3).map(({ out, z, normal: [away, up] }) => ({
-    out: lean - out,
-    z,
-    normal: [-away, up],
-  }));
-  const { top } = await viewsOf(part =>
+/** A plate with a hole that becomes wider towards the viewer, and has a rounded rim if there is a radius. */
+const moulded =
+  (hole: Outline, lean: number, radius: number): Build =>
+  part => {
+    const rim: Section = rounding(10 - radius, radius).map(({ out, z, normal: [away, up] }) => ({
+      out: lean - out,
+      z,
+      normal: [-away, up],
+    }));
     part.solid('plate', { name: 'plate' }, solid => {
-      solid.band(outline, wall(0, 10));
-      solid.band(hole, slope(0, 7, lean, -1));
-      solid.band(hole, rim);
-      solid.cap({ z: 0, up: false }, outline, [{ outline: hole }]);
-      solid.cap({ z: 10, up: true }, outline, [{ outline: hole, out: lean + 3 }]);
+      solid.band(rectangle(0, 0, 40, 40), wall(0, 10));
+      solid.band(hole, slope(0, 10 - radius, lean, -1));
+      if (radius > 0) solid.band(hole, rim);
+      solid.cap({ z: 0, up: false }, rectangle(0, 0, 40, 40), [{ outline: hole }]);
+      solid.cap({ z: 10, up: true }, rectangle(0, 0, 40, 40), [{ outline: hole, out: lean + radius }]);
+    });
+  };
+
+it.each([
+  ['a steep wall as one bold line', circle(0, 0, 9), { lean: 0.04, radius: 0, bold: 1, thin: 0 }],
+  ['two rims that nearly touch as one', circle(0, 0, 9), { lean: 0.08, radius: 0, bold: 1, thin: 0 }],
+  ['an edge beside an outline thin', circle(0, 0, 9), { lean: 0.2, radius: 0, bold: 1, thin: 1 }],
+  ['where a rounding begins thin', circle(0, 0, 9), { lean: 0.04, radius: 3, bold: 1, thin: 1 }],
+  ['no joints across a rounding', rectangle(0, 0, 26, 20, 5), { lean: 0.04, radius: 3, bold: 8, thin: 8 }],
+])('draws %s', async (_, hole, { lean, radius, bold, thin }) => {
+  const { top } = await viewsOf(moulded(hole, lean, radius));
+  const countOf = (pen: number) => top.filter(({ width }) => width === pen).length;
+  expect([countOf(0.35) - 4, countOf(0.17), top.length - 4]).toEqual([bold, thin, bold + thin]);
+});
+
+it('shows where the rounding at the foot of a slender boss ends', async () => {
+  const { left } = await viewsOf(part =>
+    part.solid('boss', { name: 'boss' }, solid => {
+      const [plate, boss] = [rectangle(0, 0, 30, 20), circle(0, 0, 3)];
+      solid.band(plate, wall(-3, 0));
+      solid.band(boss, hollow(0, 2.5));
+      solid.band(boss, wall(2.5, 12));
+      solid.cap({ z: -3, up: false }, plate);
+      solid.cap({ z: 0, up: true }, plate, [{ outline: boss, out: 2.5 }]);
+      solid.cap({ z: 12, up: true }, boss);
     }),
   );
-  expect(top.filter(({ points }) => points.length > 20).map(({ width }) => width)).toEqual([0.17, 0.35]);
+  expect(left.filter(({ width }) => width === 0.17).length).toBe(1);
+});
+
+it('draws the foot of a body that stands on another one as boldly as its other edges', async () => {
+  const { whole } = await viewsOf(part => {
+    prism(part, 'plate', rectangle(0, 0, 60, 40), [0, 10]);
+    prism(part, 'block', rectangle(0, 0, 20, 20), [10, 20]);
+  });
+  expect(new Set(whole.map(({ width }) => width))).toEqual(new Set([0.35]));
+});
+
+it('ends a line where it goes behind another body', async () => {
+  const { top } = await viewsOf(part => {
+    prism(part, 'cover', rectangle(-20, 0, 40, 40), [10, 20]);
+    prism(part, 'strip', polygon([-7, -15], [-3, -15], [11, 15], [7, 15]), [0, 5]);
+  });
+  const isUpright = ({ points }: Line) => points.every(([x]) => x === points[0]?.[0]);
+  const placesOf = (lines: readonly Line[]) => lines.flatMap(({ points }) => points.map(([x]) => x));
+  const slanted = top.filter(({ points: [from, to] }) => from?.[0] !== to?.[0] && from?.[1] !== to?.[1]);
+  expect(Math.min(...placesOf(slanted))).toBeCloseTo(Math.max(...placesOf(top.filter(isUpright))), 1);
+});
+
+it('draws loose triangles as a surface, though a text file rounds their corners each by itself', async () => {
+  const corner = (i: number, z: number): Vec3 => {
+    const angle = (i / 40) * 2 * Math.PI;
+    return [30 * Math.cos(angle), 30 * Math.sin(angle), z];
+  };
+  const triangles = Array.from({ length: 40 }, (_, i) => [
+    [corner(i, 0), corner(i + 1, 0), corner(i + 1, 9)],
+    [corner(i, 0), corner(i + 1, 9), corner(i, 9)],
+    [[0, 0, 9], corner(i, 9), corner(i + 1, 9)],
+    [[0, 0, 0], corner(i + 1, 0), corner(i, 0)],
+  ]).flat(2);
+  const V = triangles.flatMap((point, i) => point.map(value => value + (i % 3) * 0.001));
+  const { top } = await viewsOf(part =>
+    part.mesh(
+      'disc',
+      { name: 'disc' },
+      { V, N: V.map((_, i) => (i % 3) / 2), I: triangles.map((_, i) => i) },
+    ),
+  );
+  // The disc from the side.
+  expect(top.length).toBe(4);
 });
 
 it.each([

@@ -8,7 +8,7 @@ import { Kernel } from '../model/kernel.ts';
 import { normalOf, type Triangle } from '../model/mesh.ts';
 import type { PartBuilder } from '../model/PartBuilder.ts';
 import { PartDocument } from '../model/PartDocument.ts';
-import { rectangle } from '../model/profile.ts';
+import { type Outline, rectangle } from '../model/profile.ts';
 import { rounding, slope } from '../model/section.ts';
 import { type Frame, placeAll, scaled, unit, type Vec3, viewFrom, WORLD, within } from '../model/vector.ts';
 import type { Placed } from './Body.ts';
@@ -73,6 +73,17 @@ const built: Readonly<Record<string, (part: PartBuilder) => void>> = {
         solid.cap({ z: 23 * way, up: way > 0, out: -lean - 3 }, outline);
       }
     }),
+  /** Of its far rim only the part is seen where the circle begins and ends. */
+  cup: part =>
+    part.solid('cup', { name: '杯' }, solid => {
+      solid.frame = WORLD;
+      const rim: Outline = [
+        { kind: 'arc', center: [0, 0], radius: 20, from: Math.PI / 4, sweep: 2 * Math.PI },
+      ];
+      solid.band(rim, slope(0, 40, 5));
+      solid.cap({ z: 0, up: false }, rim);
+      solid.cap({ z: 40, up: true, out: 5 }, rim);
+    }),
   /** Loose triangles whose sides are shorter than anybody sees. */
   disc: part => {
     const count = 500;
@@ -112,6 +123,7 @@ it.each([
   ['fixture', 1],
   ['joint', 0.8],
   ['lid', 1],
+  ['cup', 1],
   ['disc', 1],
 ])('the outlines of %s have no gaps', async (name, scale) => {
   const bodies = bodiesIn(await modelOf(name));

@@ -37,19 +37,14 @@ export function shifted(path: Path, distance: number): Vec3[] {
 }
 
 /** Collects what a question about each chord finds out. The answer counts from 0 to 1 along the chord. */
-export function alongPath(
-  path: Path,
-  [start, last]: Stretch,
-  ask: (from: Vec3, to: Vec3) => readonly Stretch[],
-): Stretch[] {
+export function alongPath(path: Path, ask: (from: Vec3, to: Vec3) => readonly Stretch[]): Stretch[] {
   const found: [number, number][] = [];
-  for (let i = Math.floor(start); i < last; i += 1) {
-    const [from, to] = [Math.max(start, i), Math.min(last, i + 1)];
-    for (const [a, b] of ask(pointOn(path, from), pointOn(path, to))) {
-      const [next, end] = [from + a * (to - from), from + b * (to - from)];
+  for (const [i, to] of path.entries()) {
+    const from = path[i - 1];
+    for (const [start, end] of from ? ask(from, to) : []) {
       const before = found.at(-1);
-      if (before && before[1] > next - 1e-6) before[1] = end;
-      else found.push([next, end]);
+      if (before && before[1] > i - 1 + start - 1e-6) before[1] = i - 1 + end;
+      else found.push([i - 1 + start, i - 1 + end]);
     }
   }
   return found;

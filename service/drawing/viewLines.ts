@@ -10,7 +10,7 @@ import {
   type Vec3,
   within,
 } from '../model/vector.ts';
-import type { Edge, Placed, SmoothEdge } from './Body.ts';
+import type { Bend, Body, Edge, Placed } from './Body.ts';
 import { curved } from './curved.ts';
 import { foldsSeen, outlinesOf } from './outlines.ts';
 import { lengthOf } from './stretches.ts';
@@ -19,10 +19,10 @@ import { type Surface, surfaceOf } from './surface.ts';
 export type Line = {
   readonly points: readonly Vec3[];
   /**
-   * Where one face goes over into another without a bend, or one body runs into another, there is no true edge. But a steep
-   * wall is seen as one, also between two roundings.
+   * The surface turns away from the viewer in an outline, bends in an edge, and begins to bend in a smooth line, which is
+   * steep where the surface rises towards the viewer. The back of a solid is hidden.
    */
-  readonly look: 'edge' | 'steep' | 'smooth' | 'crossing';
+  readonly look: 'outline' | 'edge' | 'steep' | 'smooth' | 'crossing' | 'hidden';
 };
 
 /** What lies so little behind a surface lies on it: in millimetres of the model, and at most on the sheet. */
@@ -45,8 +45,8 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   ];
   return {
     lines: [
-      ...body.edges.flatMap(edge => edgeIn(edge, own, ways)),
-      ...outlines.map(points => ({ points, look: 'edge' as const })),
+      ...body.edges.flatMap(edge => edgeIn(edge, body.kind, own, ways)),
+      ...outlines.map(points => ({ points, look: 'outline' as const })),
     ],
     surfaces:
       body.kind === 'clear'
@@ -55,27 +55,34 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   };
 }
 
-function edgeIn({ points, center, smooth, isCrossing }: Edge, own: Frame, ways: Frame): Line[] {
-  const look = isCrossing ? 'crossing' : smooth ? lookOf(smooth, ways) : 'edge';
+function edgeIn(
+  { points, center, bend, isCrossing }: Edge,
+  kind: Body['kind'],
+  own: Frame,
+  ways: Frame,
+): Line[] {
+  const look = isCrossing ? 'crossing' : bend ? lookOf(bend, kind, ways) : 'outline';
   if (!look) return [];
   const chords = pointsOf(points).map(point => place(own, point));
   const rise = (chords.at(-1)?.[2] ?? 0) - (chords[0]?.[2] ?? 0);
-  // What leads down the wall shows nothing.
+  // What leads down a wall shows nothing.
   if (look === 'steep' && Math.abs(rise) > lengthOf(chords)) return [];
   return [{ points: isCrossing ? chords : curved(chords, center && place(own, center)), look }];
 }
 
-/** Sine of the angle up to which a wall looks upright: moulded parts have none that is. */
-const steep = 0.06;
+/** Sine of the angle up to which a face is seen from the side. */
+const level = 0.002;
 
-function lookOf({ normals, isDivided, isRung }: SmoothEdge, ways: Frame): Line['look'] | undefined {
-  const heights = normals.map(([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const);
-  // The viewer sees only one of the faces from the front, or the surface from the side.
-  const isTurningAway = heights.every(
-    ([one, other]) => one > 0 !== other > 0 || (!isDivided && Math.abs(one) < 0.002),
+function lookOf(bend: Bend, kind: Body['kind'], ways: Frame): Line['look'] | undefined {
+  const heights = bend.normals.map(([one, other]) => [turn(ways, one)[2], turn(ways, other)[2]] as const);
+  if (kind === 'solid' && bend.isEven && heights.every(([one, other]) => Math.max(one, other) < -level))
+    return bend.kind === 'sharp' ? 'hidden' : undefined;
+  const isOutline = heights.every(
+    ([one, other]) =>
+      one > 0 !== other > 0 || (bend.kind !== 'divided' && Math.min(Math.abs(one), Math.abs(other)) < level),
   );
-  if (isTurningAway) return 'edge';
-  if (isDivided) return undefined;
-  if (heights.every(([one]) => Math.abs(one) < steep)) return 'steep';
-  return isRung ? undefined : 'smooth';
+  if (isOutline) return 'outline';
+  if (bend.kind === 'divided') return undefined;
+  if (bend.kind === 'sharp') return 'edge';
+  return heights.every(([one]) => Math.abs(one) < Math.SQRT1_2) ? 'steep' : 'smooth';
 }

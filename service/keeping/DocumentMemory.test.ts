@@ -46,7 +46,8 @@ it('finds a part again after every step, also within a sketch, with the same way
   const circle = (x: number) => command('createCircle', { CenterPnt: at(x, 0), CirclePnt: at(x + 5, 0) });
   const drag = (to: number) => {
     const CurveId = document.state.open?.sketch.curves[0]?.id;
-    return command('dragCurve', { CurveId, SnapType: Snap.CENTER, PickPnt: at(0, 0), DragToPnt: at(to, to) });
+    const place = { SnapType: Snap.CENTER, PickPnt: at(0, 0), DragToPnt: at(to, to) };
+    return { ...command('dragCurve', { CurveId, ...place }), FeatureUUID: 'drag' };
   };
   const [undo, redo, exit] = ['undo', 'redo', 'exitSketch'].map(name => command(name));
   const steps = [
@@ -184,7 +185,9 @@ it('gives a copy what the document shows and no step back, and nothing to ids th
   expect(runOnPart(document, [command('undo')]).Status).toBe(1);
 
   rmSync(join(folder, 'documents', `${second}.log`));
-  expect([first, second].map(id => data.memories.of(id ?? '').hasLost)).toEqual([false, true]);
+  data.memories.copy(second ?? '', third ?? '');
+  const ids = [first, second, third] as string[];
+  expect(ids.map(id => data.memories.of(id).hasLost)).toEqual([false, true, true]);
 });
 
 it('gives a copy the same without a folder', () => {
@@ -210,7 +213,10 @@ it('tells whoever opens a document next that steps of it are lost, unless the la
   expect(open().load()).toMatchObject({ UndoStepNum: 3 });
   expect(told).not.toHaveBeenCalled();
 
-  writeFileSync(path, whole.replace('"way":"go"', '"way":"no"'));
+  writeFileSync(path, whole.replace(/(.*)"go"/s, '$1"no"'));
+  const copy = join(path, '..', 'copy.log');
+  new DocumentMemory(path).copyTo(copy);
+  expect(new DocumentMemory(copy).hasLost).toBe(true);
   const document = open();
   expect([document.load(), document.load()].map(message => message.Error?.Description)).toEqual([
     expect.stringContaining('已丢失'),

@@ -16,6 +16,8 @@ type Entry<State> = {
   steps: readonly Step<State>[];
   /** New names of pieces, by part. */
   names: Readonly<Record<string, readonly string[]>>;
+  /** Set in a copy of a document that had lost steps. */
+  hasLost?: boolean;
 };
 
 export class DocumentMemory<State> implements Memory<State> {
@@ -35,7 +37,6 @@ export class DocumentMemory<State> implements Memory<State> {
     this.form = renewals.length + 1;
     // Each entry names parts of the ones before.
     this.log = new Log(path, { onlyBefore: true });
-    this.hasLost = this.log.hasLost;
     const lines = this.log.lines as readonly (readonly Entry<State>[])[];
     // An entry is the last of its parts.
     const forms = lines.map(parts => parts.at(-1)?.form ?? 1);
@@ -43,6 +44,8 @@ export class DocumentMemory<State> implements Memory<State> {
     const entries = this.pack.read(lines as never, (value, line) =>
       renewals.slice((forms[line] ?? 1) - 1).reduce((older, renew) => renew(older), value),
     ) as Entry<State>[];
+    // Whoever has gone on from there knows.
+    this.hasLost = this.log.hasLost || entries.at(-1)?.hasLost === true;
     this.steps = entries.flatMap(({ steps }) => steps);
     this.first = entries[0]?.first;
     this.isBegun = entries.length > 0;
@@ -80,17 +83,18 @@ export class DocumentMemory<State> implements Memory<State> {
     const copy = new DocumentMemory<State>(path);
     copy.first = past.shared;
     for (const [part, { ids }] of this.parts) for (const name of ids.names) copy.ids(part).of(name);
-    copy.write([]);
+    copy.write([], this.hasLost);
   }
 
-  private write(steps: readonly Step<State>[]): void {
+  private write(steps: readonly Step<State>[], hasLost?: boolean): void {
     const parts = [...this.parts].filter(([, { ids, written }]) => ids.names.length > written);
     const names = Object.fromEntries(
       parts.map(([part, { ids, written }]) => [part, ids.names.slice(written)]),
     );
     const first = this.isBegun ? undefined : this.first;
     try {
-      this.log.append(this.pack.textOf({ form: this.form, first, steps, names } satisfies Entry<State>));
+      const entry = { form: this.form, first, steps, names, ...(hasLost && { hasLost }) };
+      this.log.append(this.pack.textOf(entry satisfies Entry<State>));
     } catch (error) {
       throw new NotKept(error);
     }

@@ -58,9 +58,10 @@ async function open(path: string): Promise<Data> {
       return memory;
     },
     copy(id, copyId) {
-      if (!existsSync(logOf(id))) return;
-      new DocumentMemory(logOf(id)).copyTo(logOf(copyId));
+      if (!data.begun.has(id)) return;
+      // If the file is missing, the copy has lost as much.
       data.begun.add(copyId);
+      if (existsSync(logOf(id))) new DocumentMemory(logOf(id)).copyTo(logOf(copyId));
     },
     remove(id) {
       rmSync(logOf(id), { force: true });

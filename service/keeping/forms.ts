@@ -2,8 +2,8 @@
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
 import { renewModels } from '../conversions.ts';
 import type { Data } from '../data.ts';
+import { removeUnused } from '../deletion.ts';
 import { nameModel } from '../documents.ts';
-import { filesOf } from '../files.ts';
 import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
 import { renewPicture } from '../pictures.ts';
 
@@ -62,11 +62,16 @@ const steps: readonly ((data: Data) => unknown)[] = [
       nameModel(documents);
     }
   },
-  // A project kept the first picture of its documents, also after that document was deleted.
+  // A project kept the first picture of its documents, also after that document was deleted. Only the samples' own pictures
+  // have names without a hyphen.
   data => {
-    for (const project of data.projects)
-      if (data.files.read(filesOf(project.thumbnail).picture)) project.thumbnail = '';
+    const pictured = data.projects.filter(({ thumbnail }) => thumbnail.includes('-'));
+    const pictures = pictured.map(({ thumbnail }) => thumbnail);
+    for (const project of pictured) project.thumbnail = '';
+    removeUnused(data, pictures);
   },
+  // Volumes and areas of free forms were up to 1 % off.
+  renewModels,
 ];
 
 export const newestForm = steps.length + 1;

@@ -153,12 +153,15 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   if (share) share.userId = '';
   const [{ id: projectId = '', ownerId: userId = '' } = {}] = data.projects;
   data.accessCodes.set('link', projectId as never);
+  const [sample, pictured] = data.projects;
+  Object.assign(pictured ?? {}, { thumbnail: crypto.randomUUID() });
   await bringUpToDate(data, 1);
   expect([data.sessions.get('one'), share?.userId]).toEqual(['1', '1']);
   expect([folder.inTrash, inside.inTrash]).toEqual([true, false]);
   expect(sheets.map(({ imported }) => imported)).toEqual(['drawing', undefined]);
   expect(data.accessCodes.get('link')).toEqual({ projectId, userId });
   expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
+  expect([sample?.thumbnail, pictured?.thumbnail]).toEqual(['planetary', '']);
   expect(data.tasks.at(-1)?.status).toBe('WAITING');
 });
 

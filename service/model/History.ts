@@ -61,6 +61,12 @@ export class History<State> {
     this.current = next;
   }
 
+  /** Changes all states alike, so that it is no step itself. */
+  amend(change: (state: State) => State): void {
+    this.current = change(this.current);
+    for (const states of [this.done, this.undone]) states.splice(0, states.length, ...states.map(change));
+  }
+
   undo(): boolean {
     const state = this.done.pop();
     if (state === undefined) return false;

@@ -128,20 +128,21 @@ export class PartDocument {
 
   /** Goes to another state and tells what changed on the way. */
   change(next: State, Mode: string, { wholeSketch = false, deed = '', isHeld = false } = {}): PlainMessage {
-    const before = this.state;
+    const { state: before, history } = this;
+    const { user } = history;
     const contentOf = (state: State) => this.contentOf(state);
-    const isSameDeed = deed !== '' && before.open !== undefined && this.deeds.get(before.open) === deed;
-    const changed = stepFrom(before, next, contentOf);
-    const start = isSameDeed ? this.history.sketchBefore : undefined;
+    let state = stepFrom(before, next, contentOf);
+    const continues = deed !== '' && before.open !== undefined && this.deeds.get(before.open) === deed;
     // Nothing may be left of what the user has done, as of a size that turns out to say nothing new.
-    const isBack = start && changed.open && withSame(start, changed.open) === start;
-    const state = isBack ? { ...changed, open: start } : changed;
-    const continues = isSameDeed || isUnseen(before, state, contentOf);
+    const start = continues ? history.sketchBefore : undefined;
+    const isBack = start && state.open && withSame(start, state.open) === start;
+    if (isBack) state = { ...state, open: start };
+    // Another deed has brought about the state to which it leads back.
+    else if (state.open && state.open !== before.open) this.deeds.set(state.open, deed);
+    if (isUnseen(before, state, contentOf)) this.take({ way: 'amend', user, state });
     // The moves of a finger are kept when it lifts, though it changes nothing any more.
-    if (state !== before || (this.isHeld && !isHeld))
-      this.take({ way: 'go', user: this.history.user, state, continues }, isHeld);
-    // Another deed has brought about what was there before.
-    if (state.open && state.open !== before.open && !isBack) this.deeds.set(state.open, deed);
+    else if (state !== before || (this.isHeld && !isHeld))
+      this.take({ way: 'go', user, state, continues }, isHeld);
     return this.changesSince(before, Mode, wholeSketch);
   }
 
@@ -159,7 +160,7 @@ export class PartDocument {
 
   private step(way: 'undo' | 'redo'): PlainMessage | undefined {
     const before = this.state;
-    refuseTaken(this.taken, this.history.opens(way)?.id);
+    refuseTaken(this.taken, this.history.concerns(way)?.id);
     return this.take({ way, user: this.history.user }) ? this.changesSince(before, way) : undefined;
   }
 

@@ -28,6 +28,7 @@ export class PartHistory {
   take(step: Step<State>): boolean {
     this.user = step.user ?? '';
     if (step.way === 'undo' || step.way === 'redo') return this[step.way]();
+    if (step.way === 'amend') this.amend(step.state);
     // Documents of older versions may have steps that nobody makes any more.
     if (step.way === 'go') this.go(step.state, step.continues);
     return true;
@@ -63,9 +64,8 @@ export class PartHistory {
     const isSame = own?.current?.feature.key === open?.feature.key;
     const isChanged = !isSamePart(part, this.part.current);
     if (isChanged || !isSame) this.undone.get(this.part.current)?.delete(this.user);
-    const closed = isSame ? continues && this.closed.get(this.part.current) : own?.current && own;
-    if (isChanged) this.part.go(part, continues && isSame);
-    if (isChanged && closed) this.closed.set(part, closed);
+    if (isChanged) this.part.go(part);
+    if (isChanged && own?.current && !isSame) this.closed.set(part, own);
     if (!isSame || (isChanged && !open)) this.end(own);
     if (!open) return;
     const steps = (isSame && own) || new History<OpenSketch | null>(null);
@@ -73,13 +73,28 @@ export class PartHistory {
     this.sketching.set(this.user, steps);
   }
 
-  /** The feature whose sketch a step would open for this user. */
-  opens(way: 'undo' | 'redo'): Feature | undefined {
-    const { own, part } = this;
+  /** Steps lead back only to states with these variables: none takes one away from whatever has come to need it. */
+  private amend({ variables }: State): void {
+    const { closed, undone } = this;
+    const before = this.part.current.variables;
+    this.part.amend(state => {
+      // A step that has changed variables leads back to theirs.
+      if (state.variables !== before) return state;
+      const amended = { ...state, variables };
+      const [end, beginnings] = [closed.get(state), undone.get(state)];
+      if (end) closed.set(amended, end);
+      if (beginnings) undone.set(amended, beginnings);
+      return amended;
+    });
+  }
+
+  /** The feature whose sketch a step would open for this user, or bring back as it was closed. */
+  concerns(way: 'undo' | 'redo'): Feature | undefined {
+    const { own, part, closed } = this;
     if (own?.current) return undefined;
-    const steps =
-      way === 'undo' ? this.closed.get(part.current) : this.undone.get(part.current)?.get(this.user);
-    return (way === 'undo' ? steps?.current : steps?.next)?.feature;
+    if (way === 'undo') return closed.get(part.current)?.current?.feature;
+    const opened = this.undone.get(part.current)?.get(this.user)?.next;
+    return (opened ?? (part.next && closed.get(part.next)?.current))?.feature;
   }
 
   undo(): boolean {

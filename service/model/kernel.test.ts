@@ -274,6 +274,11 @@ it('takes nobody back into a sketch that somebody else is editing', () => {
   expect(runOnPart(document, [command('undo')], 'own').Status).toBe(1);
   runOnPart(document, [command('editSketch', id)], 'other');
   expect(document.state.features.at(-1)?.sketch?.curves.map(({ kind }) => kind)).toEqual(['line', 'circle']);
+
+  // Nor does it come back for all while one is in it again.
+  expect(runOnPart(document, [command('undo')], 'other').SketchWorkState).toBe(true);
+  expect(runOnPart(document, [command('redo')], 'own').Status).toBe(1);
+  expect(runOnPart(document, [command('redo')], 'other').SketchWorkState).toBe(false);
 });
 
 it('leads nobody else into a new sketch whose beginning its user takes back and makes again', () => {

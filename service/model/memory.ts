@@ -5,6 +5,8 @@ import { Ids } from './Ids.ts';
 
 export type Step<State> =
   | { readonly way: 'go'; readonly user?: string; readonly state: State; readonly continues?: boolean }
+  /** To be taken over by the states before and after it: no undo leads back from it. */
+  | { readonly way: 'amend'; readonly user?: string; readonly state: State }
   | { readonly way: 'undo' | 'redo'; readonly user?: string };
 
 export type Memory<State> = {

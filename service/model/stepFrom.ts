@@ -27,7 +27,8 @@ export function stepFrom(before: State, next: State, contentOf: (state: State) =
 /** Whether variables have come or gone that shape nothing yet: an undo would take back nothing that shows. */
 export function isUnseen(before: State, next: State, contentOf: (state: State) => Content): boolean {
   const { variables, open } = before;
-  const isMore = next.open !== open || !isSamePart({ ...next, variables }, before);
-  if (isMore || variableChanges(variables, next.variables).ModVariables.length > 0) return false;
-  return !differs(contentOf(before).elements, contentOf(next).elements);
+  if (next.variables === variables || next.open !== open) return false;
+  if (!isSamePart({ ...next, variables }, before)) return false;
+  const { ModVariables } = variableChanges(variables, next.variables);
+  return ModVariables.length === 0 && !differs(contentOf(before).elements, contentOf(next).elements);
 }

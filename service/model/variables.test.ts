@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { runOnPart } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';
 import { fixture } from './samples/fixture.ts';
+import { command } from './sketching/testClient.ts';
 
 function assign(document: PartDocument, Type: string, VariableName: string, Expression: string) {
   const Config = JSON.stringify({ VariableName, Expression });
@@ -26,4 +27,22 @@ it('works out variables that are made of each other, each once', () => {
   expect(document.state.variables.at(-1)).toMatchObject({ VariableName: 'a40', SystemValue: -2 });
   // A variable can't be made of itself.
   expect(assign(document, 'assignVariable', 'a0', 'a40*0')).toEqual([1, -2]);
+});
+
+it('takes no variable from a sketch when somebody takes back what he did before it came', () => {
+  const document = new PartDocument(fixture);
+  const run = (user: string, ...list: Parameters<typeof runOnPart>[1]) =>
+    expect(runOnPart(document, list, user)).toMatchObject({ Status: 0 });
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  run('other', command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 0 }));
+  run('own', command('setWorkPlane', plane), command('newSketch'));
+  run('own', command('createVariable', { VariableName: 'wall', Expression: '2*3' }));
+  for (const [way, hidden] of [
+    ['undo', 0],
+    ['redo', 1],
+  ] as const) {
+    run('other', command(way));
+    const { shown, variables } = document.state;
+    expect([shown.size, variables.at(-1)?.VariableName]).toEqual([hidden, 'wall']);
+  }
 });

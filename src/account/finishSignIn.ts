@@ -2,7 +2,6 @@ import { eventBus } from '../common/eventBus.ts';
 import { identityManager } from '../common/identityManager.ts';
 import { startRefreshCookieInterval } from '../common/keepAlive.ts';
 import { resumeSession } from '../common/lapsedSession.ts';
-import { markSignedIn } from '../platform/cookies.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import type { SignInRecord } from './signIn.ts';
 
@@ -21,7 +20,6 @@ export async function finishSignIn(record?: SignInRecord): Promise<void> {
 
 /** Loads the identity and keeps the session alive. */
 export function keepSignedIn(): void {
-  markSignedIn();
   identityManager.learn();
   startRefreshCookieInterval();
 }

@@ -1,8 +1,9 @@
 import { identityManager } from '../common/identityManager.ts';
 import { clearRefreshCookieInterval } from '../common/keepAlive.ts';
+import { markSignedOut } from '../common/sharedSession.ts';
 import { forgetUnfinished } from '../common/unfinished.ts';
 import { userSession } from '../common/userSession.ts';
-import { clearCookie, markSignedOut } from '../platform/cookies.ts';
+import { clearCookie } from '../platform/cookies.ts';
 import { deleteModels } from '../platform/keptModels.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import { clearWebView } from '../platform/webView.ts';

@@ -9,14 +9,12 @@ import { isInWebView } from '../platform/webView.ts';
 import { followBrowserHistory } from './browserHistory.ts';
 import { enter } from './enter.ts';
 import { followKeyboard } from './keyboard.ts';
-import { followOtherTabs } from './otherTabs.ts';
 import { StackView } from './StackView.tsx';
 import { dropStrayTaps } from './strayTaps.ts';
 
 export function AppRoot() {
   useEffect(dropStrayTaps, []);
   useEffect(followKeyboard, []);
-  useEffect(followOtherTabs, []);
   useBusEvent('signedIn', enter);
   useEffect(() => {
     onBackButton(() => navigation.pressBack());

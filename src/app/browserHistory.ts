@@ -1,6 +1,7 @@
 // Keeps one history entry for each thing that a back press would close, so that the browser's back button
 // and the edge swipe of the system work like the header's arrow. The address only changes when the user leaves a linked
 // document for his projects.
+import { flushSync } from 'react-dom';
 import type { Navigation } from '../common/navigation.ts';
 import { documentAt } from '../common/webWorkspace.ts';
 
@@ -36,7 +37,8 @@ export function followBrowserHistory(navigation: Navigation): () => void {
     let before = Number.POSITIVE_INFINITY;
     while (depth < navigation.depth && navigation.depth < before) {
       before = navigation.depth;
-      navigation.pressBack();
+      // What lies open over the screen is gone only when that has been drawn.
+      flushSync(() => navigation.pressBack());
     }
   }
 

@@ -1,5 +1,5 @@
+import { isSignedOut } from '../common/sharedSession.ts';
 import { documentAt } from '../common/webWorkspace.ts';
-import { isSignedOut } from '../platform/cookies.ts';
 import { LaterScreen } from './LaterScreen.ts';
 import { screens } from './screens.tsx';
 

@@ -3,6 +3,7 @@ import { clearCookie } from '../platform/cookies.ts';
 import { type ApiReply, accepted } from './httpClient.ts';
 import { identityManager } from './identityManager.ts';
 import { get, post } from './request.ts';
+import { changeSession } from './sharedSession.ts';
 import { untilAnswered } from './untilAnswered.ts';
 import { userSession } from './userSession.ts';
 import { NoAnswer } from './within.ts';
@@ -20,7 +21,12 @@ export function askForSession<Data = unknown>(
 ): Promise<ApiReply<Data>> {
   asking.abort();
   asking = new AbortController();
-  const reply = post<ApiReply<Data>>(url, body, body instanceof FormData, { stop: asking, patience });
+  const { signal } = asking;
+  const manner = { stop: asking, patience };
+  const reply = changeSession(patience, async () => {
+    signal.throwIfAborted();
+    return post<ApiReply<Data>>(url, body, body instanceof FormData, manner);
+  });
   reply.catch(error => {
     // A phone's own HTTP can't be cancelled, so its cookie may still arrive.
     if (error instanceof NoAnswer)

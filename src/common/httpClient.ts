@@ -103,10 +103,15 @@ export async function awaitChange<Answer>(send: (patience: number) => Promise<An
 type Revive = () => Promise<boolean>;
 const unguarded = () => async () => false;
 let watchSession: () => Revive = unguarded;
+let ownSession = async () => {};
 
-/** While somebody is signed in, `watch` is called for each request that goes out, and its result for a refusal. */
-export function guardSession(watch: () => Revive = unguarded): void {
+/**
+ * While somebody is signed in, each request waits for `own`. Then `watch` is called, and its result if the request is
+ * refused.
+ */
+export function guardSession(watch: () => Revive = unguarded, own = async () => {}): void {
   watchSession = watch;
+  ownSession = own;
 }
 
 /** Sends a request again that was refused because the session had lapsed. Fails when the user signs out meanwhile. */
@@ -118,9 +123,12 @@ export function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
 }
 
 async function sendAlive<Reply>(send: () => Promise<Reply>): Promise<Reply> {
+  await ownSession();
   const revive = watchSession();
   const reply = await send();
-  return isRefusal(reply) && (await revive()) ? send() : reply;
+  if (!isRefusal(reply) || !(await revive())) return reply;
+  await ownSession();
+  return send();
 }
 
 function isRefusal(reply: unknown): boolean {
@@ -135,7 +143,8 @@ export const httpClient = {
 
   /** For what a document is opened with, also right after sleep. */
   insist<Reply = ApiReply>(url: string): Promise<Reply> {
-    return guarded(() => insist(manner => get<Reply>(url, manner)));
+    // The later questions may go out half a minute after the first.
+    return guarded(() => insist(manner => ownSession().then(() => get<Reply>(url, manner))));
   },
 
   post<Reply = ApiReply>(

@@ -1,6 +1,7 @@
 import { eventBus } from './eventBus.ts';
 import { type ApiReply, accepted, formOf, httpClient, isAccepted } from './httpClient.ts';
 import { LiveState } from './LiveState.ts';
+import { startAnew } from './startAnew.ts';
 import { untilAnswered } from './untilAnswered.ts';
 import { userSession } from './userSession.ts';
 import { newestOnly } from './watch.ts';
@@ -52,7 +53,9 @@ class IdentityManager extends LiveState<Identity> {
   }
 
   know({ avatar, id: userId, username: userName, nickname: nickName }: AccountInfo): void {
-    this.set({ avatar, userId, userName, nickName });
+    const known = this.state.userId;
+    if (known !== '' && known !== userId) startAnew();
+    else this.set({ avatar, userId, userName, nickName });
   }
 
   /** Asks until the service tells who is signed in: without that his own comments would be a stranger's. */

@@ -3,6 +3,7 @@
 import { guardSession } from './httpClient.ts';
 import { identityManager } from './identityManager.ts';
 import { renewSession, reviveSession, watchSession } from './lapsedSession.ts';
+import { ownSession } from './sharedSession.ts';
 import { userSession } from './userSession.ts';
 
 const interval = 300_000;
@@ -19,8 +20,12 @@ async function tick(): Promise<void> {
   }
 }
 
+/** Another tab may have changed the session. */
+const look = () => void ownSession().catch(error => console.warn('session', error));
+
 /** A sleeping phone stops the timer, so the session may have lapsed by the time the user is back. */
 function wake(): void {
+  look();
   if (document.visibilityState !== 'visible' || Date.now() - lastTick < interval) return;
   lastTick = Date.now();
   reviveSession().catch(error => console.warn('keep-alive', error));
@@ -31,11 +36,13 @@ export function startRefreshCookieInterval(): void {
   lastTick = Date.now();
   timer = setInterval(tick, interval);
   document.addEventListener('visibilitychange', wake);
-  guardSession(watchSession);
+  addEventListener('storage', look);
+  guardSession(watchSession, ownSession);
 }
 
 export function clearRefreshCookieInterval(): void {
   clearInterval(timer);
   document.removeEventListener('visibilitychange', wake);
+  removeEventListener('storage', look);
   guardSession();
 }

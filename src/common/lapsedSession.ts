@@ -3,12 +3,12 @@
 import { deleteModels } from '../platform/keptModels.ts';
 import { getItem } from '../platform/secureStore.ts';
 import { askForSession } from './askForSession.ts';
-import { type ApiReply, accepted, isAccepted } from './httpClient.ts';
-import { type AccountInfo, identityManager } from './identityManager.ts';
+import { accepted, isAccepted } from './httpClient.ts';
+import { identityManager } from './identityManager.ts';
 import { navigation } from './navigation.ts';
 import { say, unsay } from './notice.ts';
-import { pause } from './pause.ts';
-import { get } from './request.ts';
+import { oneForAll } from './oneForAll.ts';
+import { askWho, isSessionAlive } from './sharedSession.ts';
 import { forgetUnfinished } from './unfinished.ts';
 import { untilAnswered } from './untilAnswered.ts';
 import { userSession } from './userSession.ts';
@@ -24,13 +24,9 @@ export const watchRenewals = () => watch(() => renewals);
 let goOn: ((session: Session) => void) | undefined;
 
 /** Whether the session lives, or could be renewed with the stored record. Fails when the service doesn't say. */
-export const renewSession = shared(async (): Promise<Session> => {
+export const renewSession = oneForAll(async (): Promise<Session> => {
   const current = userSession.watch();
-  const who = askWho();
-  if (await isAccepted(who)) {
-    if (current() && identityManager.state.userId === '') identityManager.know((await who).data);
-    return 'alive';
-  }
+  if (await isSessionAlive()) return 'alive';
   const record = await getItem('login');
   if (!record || goOn || !current()) return 'lapsed';
   if (!(await isAccepted(askForSession('/account/login', JSON.parse(record))))) return 'lapsed';
@@ -39,7 +35,7 @@ export const renewSession = shared(async (): Promise<Session> => {
 });
 
 /** The same, but a session that can't be renewed leads to the sign-in, and the answer waits for it. */
-export const reviveSession = shared(async (): Promise<Session> => {
+export const reviveSession = oneForAll(async (): Promise<Session> => {
   const current = userSession.watch();
   const session = await renewSession();
   if (session === 'renewed') identityManager.learn();
@@ -73,6 +69,7 @@ export async function resumeSession(): Promise<boolean> {
   if (who?.id !== identityManager.state.userId) {
     userSession.end();
     identityManager.logout();
+    if (who) identityManager.know(who);
     const forgotten = Promise.all([forgetUnfinished(), deleteModels()]);
     await forgotten.catch(error => console.error('the former user', error));
     return false;
@@ -97,28 +94,3 @@ userSession.onEnd(() => {
   goOn?.('lapsed');
   goOn = undefined;
 });
-
-async function askWho(): Promise<ApiReply<AccountInfo>> {
-  const ask = () => get<ApiReply<AccountInfo>>('/account/info');
-  const reply = await ask();
-  if (reply.code < 500) return reply;
-  // A service in trouble refuses everything for a moment. That is no reason to sign in again.
-  await pause(3000);
-  return ask();
-}
-
-/** Everybody who asks while the work is under way gets its answer. */
-function shared<Answer>(work: () => Promise<Answer>): () => Promise<Answer> {
-  let running: Promise<Answer> | undefined;
-  userSession.onEnd(() => {
-    running = undefined;
-  });
-  return () => {
-    if (running) return running;
-    const own = work().finally(() => {
-      if (running === own) running = undefined;
-    });
-    running = own;
-    return own;
-  };
-}

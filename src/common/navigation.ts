@@ -126,7 +126,8 @@ export class Navigation {
     const layers = this.openLayers.filter(
       ({ screen }) => screen === undefined || reachable.some(({ key }) => key === screen),
     );
-    return reachable.length - 1 + layers.length;
+    const levels = reachable.map(({ key }) => this.levels.get(key)?.depth ?? 0);
+    return reachable.length - 1 + layers.length + levels.reduce((sum, depth) => sum + depth, 0);
   }
 
   setHeader(key: number, header: Partial<Pick<Entry, 'title' | 'action'>>): void {
@@ -137,6 +138,7 @@ export class Navigation {
   /** The way back from this screen calls `goUp`, `depth` times or until the function that this returns is called. */
   openLevel(key: number, goUp: () => void, depth = 1): () => void {
     this.levels.set(key, { depth, goUp });
+    this.announce();
     return () => this.levels.delete(key);
   }
 

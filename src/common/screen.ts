@@ -97,9 +97,10 @@ export function useBeforeRemove(handler: (event: { preventDefault(): void }) => 
 export function useLevels(depth: number, goUp: () => void): void {
   const { key } = useEntry();
   const latest = useLatest(goUp);
-  useEffect(() => {
-    if (depth > 0) return navigation.openLevel(key, () => slide('back', () => latest.current()), depth);
-  }, [depth, key, latest]);
+  useEffect(
+    () => navigation.openLevel(key, () => slide('back', () => latest.current()), depth),
+    [depth, key, latest],
+  );
 }
 
 /** While `open`, a back press on this screen calls `close` and leaves the screen alone. */

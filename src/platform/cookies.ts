@@ -12,13 +12,6 @@ export function isStorageAllowed(): boolean {
   }
 }
 
-const mark = 'volmera.signedOut';
-
-/** Pages can't delete every cookie. This mark keeps the app from using the session of a user who has signed out. */
-export const isSignedOut = () => localStorage.getItem(mark) !== null;
-export const markSignedOut = async () => localStorage.setItem(mark, 'yes');
-export const markSignedIn = () => localStorage.removeItem(mark);
-
 /** Empties the jar that requests draw their session from. */
 export async function clearCookie(): Promise<void> {
   if (isPhone) return CapacitorCookies.clearAllCookies();

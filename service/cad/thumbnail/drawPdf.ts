@@ -1,6 +1,6 @@
 // The first page of a PDF, as its picture in the lists.
 import { resolve } from 'node:path';
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { getDocument, type PDFDocumentProxy, type PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { PNG } from 'pngjs';
 import { Unreadable } from '../CadModel.ts';
 import { drawPage } from './drawPage.ts';
@@ -30,11 +30,9 @@ export async function drawPdf(content: Uint8Array = new Uint8Array(), tell = () 
     standardFontDataUrl: folder('standard_fonts'),
     wasmUrl: folder('wasm'),
   }).promise;
-  const page = await opening
-    .then(pdf => pdf.getPage(1))
-    .catch(error => {
-      throw new Unreadable(error?.name === 'PasswordException' ? 'LOCKED' : 'DAMAGED');
-    });
+  const page = await opening.then(firstPage).catch(error => {
+    throw new Unreadable(error?.name === 'PasswordException' ? 'LOCKED' : 'DAMAGED');
+  });
   tell();
   const canvases = (await opening).canvasFactory as {
     create(width: number, height: number): { canvas: HTMLCanvasElement };
@@ -44,4 +42,12 @@ export async function drawPdf(content: Uint8Array = new Uint8Array(), tell = () 
   const picture = new PNG({ width, height });
   picture.data.set(canvas.getContext('2d')?.getImageData(0, 0, width, height).data ?? []);
   return PNG.sync.write(picture, { colorType: 2 });
+}
+
+async function firstPage(pdf: PDFDocumentProxy): Promise<PDFPageProxy> {
+  const page = await pdf.getPage(1);
+  // Where the library finds no page, it may give out an empty one that isn't in the file.
+  const isThere = page.ref !== null || (await page.getOperatorList()).fnArray.length > 0;
+  if (!isThere) throw new Error('no page');
+  return page;
 }

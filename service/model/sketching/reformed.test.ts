@@ -63,6 +63,18 @@ it.each([
   }
 });
 
+it('an axis that a finger drags by its middle turns about the corner that holds it', () => {
+  const client = new Outline();
+  const base = client.line([0, -20], [30, -20]);
+  client.change('addConstraint', { Type: FIXED, ...picks([base]) });
+  const axis = client.line([0, -20], [0, 40], bond(5, [base, 2], [-1, 2]));
+  const [twin] = client.change('mirror2d', { EdgeIds: [client.spline], AxisId: axis, MirrorCopy: 1 });
+  const before = client.shown(twin);
+  client.drag(axis, 0, [0, 10], [10, 10]);
+  expect(client.shown(axis)).toBe('0,-20 10,40');
+  expect(client.shown(twin)).not.toBe(before);
+});
+
 it('a fixed spline is fixed in its new form, and the copy beside another one lets go', () => {
   const client = new Outline();
   const { spline } = client;

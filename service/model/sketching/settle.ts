@@ -139,7 +139,8 @@ function moved(
   for (const { ease = () => 1, keeps } of ways(curves)) {
     const weights = Float64Array.from(
       curves.flatMap(curve =>
-        unknowns.reads(curve.id).map((_, i) => ease(curve, i) * (isStiff(curve, i) ? 1e-4 : 1)),
+        // What a finger pulls is held by that alone, or a curve that can only turn would stay where it is.
+        unknowns.reads(curve.id).map((_, i) => Math.min(ease(curve, i), isStiff(curve, i) ? 1e-4 : 1)),
       ),
     );
     const kept = keeps && curves.some(({ id }) => id === keeps.id) ? [unknowns.standing(keeps)] : [];

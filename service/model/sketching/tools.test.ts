@@ -179,6 +179,37 @@ it('asks for no more than a corner can bear', () => {
   expect(scene.send(command('previewFilletCurve', parallel))).toMatchObject({ Status: -1 });
 });
 
+it.each([
+  [0, 'Distance1'],
+  [0, 'Distance2'],
+  [1, 'Distance1'],
+  [1, 'Angle'],
+])('tells how large a chamfer of kind %i can be by its %s', (ChamferType, name) => {
+  const cut = (share: number) => {
+    const client = new SketchClient();
+    const [CurveId1, CurveId2] = [at(40, 0), at(15, 20)].map(
+      EndPnt => client.change('createLine', { StartPnt: at(0, 0), EndPnt })[0],
+    );
+    const arms = { CurveId1, PickPnt1: at(20, 0), CurveId2, PickPnt2: at(7.5, 10) };
+    const config = { ChamferType, ...arms, Distance1: typed(20), Distance2: typed(5), Angle: typed(45) };
+    const { ParamData } = client.send(command('previewChamferCurve', config))
+      .Data as Plain<'SerializePreviewData'>;
+    const limit = (ParamData as Record<string, number>)[`Max${name}`] ?? 0;
+    return client.send(command('createChamferCurve', { ...config, [name]: typed(limit * share) })).Status;
+  };
+  expect([0.99, 1.01].map(cut)).toEqual([0, 1]);
+});
+
+it('binds two lines once, in whatever order they are picked', () => {
+  const scene = new Scene();
+  const { line, left } = scene.ids;
+  const bound = [
+    [line, left],
+    [left, line],
+  ].map(pair => scene.change('addConstraint', { Type: 16, ...picks(pair) }).length);
+  expect(bound).toEqual([1, 0]);
+});
+
 it('fills what is enclosed, except for holes', () => {
   const client = new SketchClient();
   const square = (half: number) =>
@@ -316,6 +347,9 @@ it('takes its curves from the model, and holds on to it', () => {
   expect(arcs.map(id => client.shown(id))).toEqual(['R10 50,-30 50,-40 60,-30', '']);
   const [section] = client.change('intersect2d', { FaceId: face('stud', CYLINDER)?.ID });
   expect(client.shown(section)).toBe('R8 0,0');
+  // What is taken once more would lie on itself.
+  expect(client.change('convertEdge', { EdgeIds: [face('plate', CYLINDER)?.ID] })).toEqual([]);
+  expect(client.change('intersect2d', { FaceId: face('stud', CYLINDER)?.ID })).toEqual([]);
   expect(client.send(command('intersect2d', { FaceId: face('cover', PLANE)?.ID }))).toMatchObject({
     Status: 1,
   });

@@ -141,8 +141,8 @@ export function DocumentListScreen() {
         <DocumentMenu
           projectId={projectId}
           folderCode={documents.folderCode}
-          created={id => {
-            documents.expect(id);
+          created={folder => {
+            documents.add(folder);
             reload();
           }}
           importDoc={importDoc}

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { failingAs } from '../../common/notice.ts';
 import { syncHub } from '../../workspace/session/coeditors/syncHub.ts';
-import { DocumentType } from '../../workspace/session/documents/Document.ts';
+import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { CreateFolderModal, type CreateModalHandle } from '../dialogs/CreateModals.tsx';
 import { AddMenu } from '../menus/AddMenu.tsx';
@@ -11,8 +11,7 @@ const items = [{ title: '导入' }, { title: '文件夹' }];
 type Props = {
   projectId: string;
   folderCode: string;
-  /** Called with the id of each new folder. */
-  created: (id: string) => unknown;
+  created: (folder: Document) => void;
   importDoc: () => void;
 };
 
@@ -25,7 +24,7 @@ export function DocumentMenu({ projectId, folderCode, created, importDoc }: Prop
     const creating = documentController.createDocument(projectId, name, FolderDocument, folderCode);
     const folder = await failingAs('创建失败，请稍后再试！', creating);
     syncHub.syncCreateDocument(folder);
-    created(folder.id);
+    created(folder);
   }
 
   function itemCallBack(title: string) {

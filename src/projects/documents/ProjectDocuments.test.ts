@@ -5,7 +5,7 @@ import { newProject } from '../../../service/projects.ts';
 import type { ProjectDocument } from '../../../service/records.ts';
 import { signedInService } from '../../../service/testing.ts';
 import { until } from '../../../service/until.ts';
-import type { Document } from '../../workspace/session/documents/Document.ts';
+import { type Document, DocumentFactory } from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { ProjectDocuments } from './ProjectDocuments.ts';
 
@@ -134,11 +134,13 @@ test('an assembly that comes in without its parts is told of once', async () => 
   expect(lacking()).toBeUndefined();
 });
 
-test('a list that lacks a new document asks until it is answered, and scrolls there', async () => {
+test('a new document is there at once, and the list scrolls to where the service has put it', async () => {
   onTestFinished(documents.subscribe(() => {}));
-  service.data.documents.get('p1')?.push(make('new', 'FolderDocument', 0));
+  const made = make('new', 'FolderDocument', 0);
+  service.data.documents.get('p1')?.push(made);
   service.server.faults.push({ path: '/documents/', reply: { code: 500, message: '服务异常' }, times: 1 });
-  documents.expect('new');
+  documents.add(DocumentFactory.parse(made));
+  expect([names(), documents.state.sought]).toEqual(['b c outer new', { place: 3 }]);
   await expect(documents.reload()).rejects.toThrow('服务异常');
   await until(() => expect(names()).toBe('new b c outer'));
   expect(documents.state.sought).toEqual({ place: 0 });

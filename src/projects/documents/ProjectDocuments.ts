@@ -3,7 +3,13 @@
 import { LoadedState } from '../../common/LoadedState.ts';
 import type { Sought } from '../../common/useWindow.ts';
 import { watch } from '../../common/watch.ts';
-import { type Document, DocumentType, pathTo, rootCode } from '../../workspace/session/documents/Document.ts';
+import {
+  type Document,
+  DocumentType,
+  linkFolders,
+  pathTo,
+  rootCode,
+} from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { loadProject } from '../../workspace/session/documents/openDocument.ts';
 import { joinRuns } from '../joinRuns.ts';
@@ -43,7 +49,7 @@ export class ProjectDocuments extends LoadedState<State> {
   private documents: readonly Document[] = [];
   private folderId = rootCode;
   private kind?: Kind;
-  /** A new document that the list hasn't scrolled to yet. */
+  /** A new document to which the list scrolls with the next reload. */
   private expected = '';
 
   constructor(projectId: string) {
@@ -72,6 +78,7 @@ export class ProjectDocuments extends LoadedState<State> {
       const lacking = this.documents.find(document => isLacking(document) && !known.has(document.id));
       this.show({ loaded: true, failed: false, lacking: loaded ? lacking : undefined });
       this.seekNew();
+      this.expected = '';
     } catch (error) {
       this.set({ failed: !loaded });
       // Somebody who sees no documents at all is asked to try again himself.
@@ -111,16 +118,18 @@ export class ProjectDocuments extends LoadedState<State> {
     this.show({ order: { field, ascending }, sought: { place: 0 } });
   }
 
-  /** The list scrolls to this new document once it is there. */
-  expect(id: string): void {
-    this.expected = id;
+  /** What the service has just made is in the list at once, which scrolls to it, also when the next reload moves it. */
+  add(document: Document): void {
+    this.documents = [...this.documents, document];
+    linkFolders(this.documents);
+    this.show();
+    this.expected = document.id;
+    this.seekNew();
   }
 
   private seekNew(): void {
     const place = this.state.shown.findIndex(({ id }) => id === this.expected);
-    if (place < 0) return;
-    this.expected = '';
-    this.set({ sought: { place } });
+    if (place >= 0) this.set({ sought: { place } });
   }
 
   private show(changed: Partial<State> = {}): void {

@@ -1,4 +1,5 @@
 // Follows a conversion on the service until it ends, and tells the banners and the lists.
+import { eventBus } from '../../common/eventBus.ts';
 import { type ApiReply, expectRecord, formOf, httpClient, isGone } from '../../common/httpClient.ts';
 import { say } from '../../common/notice.ts';
 import { pause } from '../../common/pause.ts';
@@ -45,7 +46,7 @@ export class ChangeTypeController {
   isChangeBusy = false;
   /** The new project that the file is converted for. Undefined when the file went into an existing project. */
   project?: ProjectRecord;
-  /** Where the converted file belongs. */
+  /** Where the converted file belongs. Empty while no conversion is followed. */
   private projectId = '';
   private readonly begin = newestOnly();
 
@@ -108,7 +109,7 @@ export class ChangeTypeController {
       asked += 1;
       if (asked - heard > patience.silence || asked > patience.conversion) return this.giveUp(project);
       const answer = httpClient.post<Result>('/getDocConvertResultById', form, true);
-      // Whoever deletes the document waits for it no longer.
+      // It may have been deleted on another device.
       const result = await answer.then(expectRecord).catch(error => (isGone(error) ? null : warn(error)));
       // Several questions may be open at once. Only the first answer that ends the conversion counts.
       if (result === undefined || this.timer !== timer) return;
@@ -119,6 +120,11 @@ export class ChangeTypeController {
       else this.end();
     }, interval);
     this.timer = timer;
+  }
+
+  /** Nobody waits for what he has deleted. Otherwise the end of its conversion would bring it back into the list. */
+  leave(deleted: { id: unknown }): void {
+    if (this.projectId === String(deleted.id)) this.end();
   }
 
   /** Stops following. The conversion itself goes on. */
@@ -144,6 +150,7 @@ export class ChangeTypeController {
   private end(text?: string, kind?: NoticeKind): void {
     this.dispose();
     this.isChangeBusy = false;
+    this.projectId = '';
     currentImport.end(text, kind);
   }
 }
@@ -173,6 +180,7 @@ function warn(error: unknown): undefined {
 }
 
 export const changeTypeController = new ChangeTypeController();
+eventBus.on('updateList', deleted => deleted && changeTypeController.leave(deleted));
 userSession.onEnd(() => {
   changeTypeController.dispose();
   changeTypeController.isChangeBusy = false;

@@ -243,14 +243,22 @@ test('a question that is refused or cut off is asked again, and the conversion e
   await counted();
 });
 
-test('a project that is deleted while it is converted ends its import, and stays away', async () => {
-  const reply = { code: 404, message: '文档不存在' };
-  service.server.faults.push({ path: '/getDocConvertResultById', reply });
-  choose('part.step');
-  await newProjectImporter.importDoc('0');
-  await until(() => expect(notices).toContain('updateList'));
-  expect(projectManager.projectList).toEqual([]);
-});
+test.each([
+  ['here', { reply: { status: 'SUCCESS' }, delay: 200 }],
+  ['on another device', { reply: { code: 404, message: '文档不存在' } }],
+])(
+  'a project that is deleted %s while it is converted ends its import, and stays away',
+  async (where, fault) => {
+    service.server.faults.push({ path: '/getDocConvertResultById', ...fault });
+    choose('part.step');
+    await newProjectImporter.importDoc('0');
+    await until(() => expect(service.server.log).toContain('POST /prod/getDocConvertResultById'));
+    if (where === 'here') eventBus.emit('updateList', { id: changeTypeController.project?.id ?? '' });
+    await until(() => expect(currentImport.isRunning).toBe(false));
+    await new Promise(resolve => setTimeout(resolve, 300));
+    expect(projectManager.projectList).toEqual([]);
+  },
+);
 
 test('nothing of an import reaches the next user', async () => {
   service.server.faults.push({ path: '/importPdfAsProject', delay: 50 });

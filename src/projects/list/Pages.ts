@@ -41,8 +41,8 @@ export class Pages<Read extends { rows: readonly unknown[] }> {
     const { lost, size } = this;
     const page = Math.max(0, this.next - Math.ceil(lost / size));
     const read = await this.read(page, page === 0 ? Math.max(1, Math.ceil(count / size)) * size : size);
-    // The service may give fewer rows at once than it was asked for.
-    this.next = page + Math.max(1, Math.ceil(read.rows.length / size));
+    // The service may give fewer rows at once than it was asked for. A page that it gave in part is read again.
+    this.next = page + Math.max(1, Math.floor(read.rows.length / size));
     this.lost -= lost;
     return read;
   }

@@ -9,6 +9,7 @@ import { copyWith } from '../records/copyWith.ts';
 import { loadOwn, loadShared } from '../records/levels.ts';
 import { ProjectRecord } from '../records/ProjectRecord.ts';
 import { type FolderRecord, getFolders } from '../records/projectRequests.ts';
+import { Pages } from './Pages.ts';
 import { RowList } from './RowList.ts';
 
 /** The demo user's projects at one level, in the service's order. */
@@ -252,6 +253,22 @@ test('sorting puts the greatest first unless it ascends, and folders keep their 
   expect(list.state.folders).toEqual(folders);
   // Those that were not loaded belong between the others.
   await until(() => expect(list.state.rows).toHaveLength(inside(data).length));
+  const names = list.state.rows.map(({ projectName }) => projectName);
+  expect(names).toEqual([...names].sort());
+});
+
+test.each([10, 25, 100])('no row is missing when the service gives at most %i at once', async most => {
+  const all = Array.from({ length: 57 }, (_, id) => ({ id, projectName: String(id % 7) }));
+  const giveOut = async (page: number, size: number) => ({
+    rows: all.slice(page * size, page * size + Math.min(size, most)),
+  });
+  const list = new RowList(() => new Pages(10, giveOut, true));
+  await list.open();
+  for (let page = 1; page < 4; page += 1) await list.loadMore();
+  await list.refresh();
+  expect(ids(list)).toEqual(all.slice(0, 40).map(({ id }) => id));
+  list.sort('projectName', true);
+  await until(() => expect(list.state.rows).toHaveLength(all.length));
   const names = list.state.rows.map(({ projectName }) => projectName);
   expect(names).toEqual([...names].sort());
 });

@@ -36,7 +36,7 @@ type ListState<Item, Folder> = {
 type Manner = 'quietly' | 'fromTop';
 
 /** More rows than a short list has. */
-const everything = 1000;
+const everything = 10_000;
 
 export class RowList<Item extends Row, Folder extends Row = never> extends LoadedState<
   ListState<Item, Folder>
@@ -95,7 +95,16 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     const page = await this.ask(this.source.more(), () => this.set({ activity: 'none', failed: 'more' }));
     if (!page) return;
     const { folders, rows } = this.state;
-    this.take([page], [...folders, ...(page.folders ?? [])], [...rows, ...page.rows]);
+    const known = new Set(rows.map(({ id }) => id));
+    const added = page.rows.filter(({ id }) => !known.has(id));
+    const all = [
+      [...folders, ...(page.folders ?? [])],
+      [...rows, ...added],
+    ] as const;
+    this.take([page], ...(this.isWhole ? this.ordered(...all) : all));
+    if (!this.isWhole) return;
+    this.last ||= added.length === 0;
+    await this.loadMore();
   }
 
   /** The folder that was `deleted` leaves at once, because the new list may be long in coming or get lost. */
@@ -142,13 +151,13 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   }
 
   /**
-   * Sorts the rows that are loaded, and from now on those of each level. Where others may follow, they are read first:
-   * they belong between these. A long list gets later pages below, in the service's order.
+   * Sorts the rows that are loaded, and from now on those of each level. In a short list the others belong between them,
+   * so all are loaded. A long one gets later pages below, in the service's order.
    */
   sort(field: string, ascending: boolean): void {
     const [folders, rows] = OrderHelper.sortList(this.state.folders, this.state.rows, field, ascending);
     this.set({ order: { field, ascending }, folders, rows, sought: { place: 0 } });
-    if (this.source.isShort) this.refresh();
+    if (this.isWhole && !this.last) this.refresh();
   }
 
   /** Tells the rows apart, in the order in which they are shown. A folder and a project may have the same id. */
@@ -163,6 +172,11 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
 
   get isAllLoaded(): boolean {
     return this.last;
+  }
+
+  /** Whether the list loads all rows by itself. */
+  private get isWhole(): boolean {
+    return this.source.isShort === true && this.state.order !== undefined;
   }
 
   /** A page that was read while the service deleted a row above it began one row too late. */
@@ -181,8 +195,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     this.set({ asked: true, ...(isQuiet ? { activity: 'refreshing' } : { activity, failed: undefined }) });
     const source = this.from();
     const { changes } = this;
-    const isWhole = source.isShort && this.state.order !== undefined;
-    const count = isWhole ? everything : manner === 'fromTop' ? 0 : this.state.rows.length;
+    const count = manner === 'fromTop' ? 0 : this.state.rows.length;
     const pages = await this.ask(this.read(source, count), error => {
       this.set({ activity: 'none' });
       this.fail(error, manner);
@@ -197,12 +210,13 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     this.take(pages, ...this.ordered(folders, rows));
     if (this.known) this.seekNew(this.known);
     this.known = undefined;
+    if (this.isWhole) this.loadMore();
   }
 
   /** Goes on until there are `count` rows, or no more. */
   private async read(source: Source<Item, Folder>, count: number): Promise<Page<Item, Folder>[]> {
     const { signal } = this.current;
-    const pages = [await source.more(count)];
+    const pages = [await source.more(this.isWhole ? everything : count)];
     const isEnough = () => pages.flatMap(({ rows }) => rows).length >= count;
     const isEnd = ({ rows, last }: Page<Item, Folder>) => last || rows.length === 0;
     while (!isEnough() && !pages.some(isEnd) && !signal.aborted) pages.push(await source.more());

@@ -51,11 +51,15 @@ test('a swipe from a button that is told as one movement opens the row', () => {
   expect(places.at(-1)).toBe(-150);
 });
 
-test('a finger that turns back leaves no row half open', () => {
+test.each([
+  [240, 205],
+  [240, 195],
+  [120, 190],
+])('a finger that goes to %i and comes back to %i opens no row, not even in part', (turn, end) => {
   const { gesture, places } = row('a');
   gesture.begin({ x: 200, y: 100 }, true);
-  for (const x of [240, 205]) gesture.drag({ x, y: 104 });
-  gesture.end({ x: 205, y: 104 });
+  for (const x of [turn, end]) gesture.drag({ x, y: 104 });
+  gesture.end({ x: end, y: 104 });
   expect(places.at(-1)).toBe(0);
 });
 

@@ -9,17 +9,21 @@ type Point = { x: number; y: number };
 /** How far a finger has to move sideways before a touch that began on a button belongs to the row. */
 const takeover = 30;
 
+/** A finger on the row. */
+type Touch = {
+  began: Point;
+  /** How far from there it has to lift to mean the row. */
+  least: number;
+  /** Set once the touch belongs to the row and no longer to a button in it: where both were then. */
+  swipe?: { from: number; row: number };
+};
+
 export class SwipeGesture {
   private readonly item: Row;
   private readonly width: number;
   private readonly draw: (x: number, animated: boolean) => void;
   private x = 0;
-  private startX = 0;
-  /** Where the finger came down. */
-  private began: Point | undefined;
-  /** From where the row follows it. */
-  private origin: Point | undefined;
-  private taken = false;
+  private touch: Touch | undefined;
   /** Only open rows listen, so that a long list costs nothing. */
   private listeners: (() => void)[] = [];
 
@@ -30,42 +34,43 @@ export class SwipeGesture {
   }
 
   begin(point: Point, onControl: boolean): void {
-    this.began = point;
-    this.origin = point;
-    this.taken = false;
-    if (!onControl) this.take(point);
+    this.touch = { began: point, least: onControl ? takeover : 0 };
+    if (!onControl) this.take(this.touch, point);
   }
 
-  /** Returns true once the touch belongs to the row and no longer to a button in it. */
+  /** Returns true once the touch belongs to the row. */
   drag(point: Point): boolean {
-    if (!this.origin) return false;
-    const dx = point.x - this.origin.x;
-    if (!this.taken) {
-      const further = this.x < 0 && dx < 0;
-      if (Math.abs(dx) > takeover && point.y !== this.origin.y && !further) this.take(point);
-      return this.taken;
-    }
-    if (!this.isIdle(dx) && Math.abs(dx) <= this.width) this.move(this.startX + dx, false);
-    return true;
+    const { touch, width } = this;
+    if (!touch) return false;
+    const { began, swipe } = touch;
+    const dx = point.x - (swipe?.from ?? began.x);
+    const isFurther = this.x < 0 && dx < 0;
+    if (swipe && !isIdle(swipe, dx) && Math.abs(dx) <= width) this.move(swipe.row + dx, false);
+    else if (!swipe && Math.abs(dx) > takeover && point.y !== began.y && !isFurther) this.take(touch, point);
+    return touch.swipe !== undefined;
   }
 
   end(point: Point): void {
+    const { began, least = 0, swipe } = this.touch ?? {};
     // A busy phone tells a quick swipe as one movement, with which the row has only just taken the touch.
-    const dx = point.x - (this.began?.x ?? point.x);
-    if (this.taken && !this.isIdle(dx)) this.setPosition(dx);
-    else this.cancel();
-    this.origin = undefined;
+    const dx = point.x - (began?.x ?? point.x);
+    if (!swipe || isIdle(swipe, dx) || Math.abs(dx) < least) this.cancel();
+    else if (dx < 0) this.open();
+    else {
+      if (swipe.row !== 0) selectedManager.setSlideItem();
+      this.close();
+    }
+    this.touch = undefined;
   }
 
   /** Called when the finger has come back, or the list scrolls instead. The row returns to where it was. */
   cancel(): void {
-    if (this.taken) this.move(this.startX);
-    this.origin = undefined;
+    if (this.touch?.swipe) this.move(this.touch.swipe.row);
+    this.touch = undefined;
   }
 
   readonly close = (): void => {
     this.forget();
-    this.startX = 0;
     this.move(0);
   };
 
@@ -79,24 +84,12 @@ export class SwipeGesture {
     this.draw(x, animated);
   }
 
-  private take(point: Point): void {
-    this.taken = true;
-    this.origin = point;
-    this.startX = this.x;
+  private take(touch: Touch, { x }: Point): void {
+    touch.swipe = { from: x, row: this.x };
     selectedManager.setSelectedItem(this.item);
   }
 
-  /** An open row can't move further left, a closed one can't move right. */
-  private isIdle(dx: number): boolean {
-    return this.startX === 0 ? dx > 0 : dx < 0;
-  }
-
-  private setPosition(dx: number): void {
-    if (dx >= 0) {
-      if (this.startX !== 0) selectedManager.setSlideItem();
-      this.close();
-      return;
-    }
+  private open(): void {
     this.move(-this.width);
     selectedManager.setSlideItem(this.item);
     this.forget();
@@ -104,3 +97,6 @@ export class SwipeGesture {
     this.listeners = [eventBus.on('slideHome', this.close), eventBus.on('changeSelectedItem', touched)];
   }
 }
+
+/** An open row can't move further left, a closed one can't move right. */
+const isIdle = ({ row }: { row: number }, dx: number): boolean => (row === 0 ? dx > 0 : dx < 0);

@@ -20,7 +20,7 @@ export interface CommandServices {
   /** Takes back the last change or makes it again, once all is made that the user has done in a sketch before. */
   sketchQueue: Record<'undo' | 'redo', () => void>;
   /** Takes a step of the kernel back or makes it again, at once. It may lead into a sketch. */
-  goStep(way: 'undo' | 'redo'): Promise<void>;
+  goStep(way: 'undo' | 'redo'): Promise<unknown>;
 }
 
 export let commandServices: CommandServices;

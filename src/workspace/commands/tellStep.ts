@@ -3,8 +3,8 @@ import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataR
 import { featureManager } from '../model/features/featureManager.ts';
 import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { syncHub } from '../session/coeditors/syncHub.ts';
+import { openPlace } from '../session/documents/openPlace.ts';
 import type { Answer } from '../session/hub/kernel.ts';
-import { openPlace } from '../session/openPlace.ts';
 
 const words = { undo: '撤销', redo: '重做' } as const;
 

@@ -41,7 +41,7 @@ export function pickElement(
   let hits = types ? withoutYielding(seen, types) : seen.filter(hit => !isAxisBehind(hit));
   // What is meant as one thing: an instance, or the body that a tool asks for. Whoever only taps in a part means all of it,
   // with the sketches inside.
-  const wholeOf = (hit: RayHit) => ownerOf(hit) ?? (types && elementOf(hit)?.entityId);
+  const wholeOf = (hit: RayHit) => instanceOrDetailsOf(hit) ?? (types && elementOf(hit)?.entityId);
   // If the nearest thing has no element of the wanted types, the next one counts, unless the section has cut it open
   // there, or it is a mesh, which hides the faces behind it.
   for (let nearest = meantOf(hits, types); nearest; nearest = meantOf(hits, types)) {
@@ -97,7 +97,7 @@ function meantOf(hits: readonly RayHit[], types: readonly ElementType[] = []): R
   const isMeant = (hit: RayHit) => {
     const type = elementOf(hit)?.type;
     if (!type) return false;
-    if (!(ownerOf(hit) instanceof PartDetails))
+    if (!(instanceOrDetailsOf(hit) instanceof PartDetails))
       return type === CURVE && types.includes(type) && !hit.isBehind;
     return annotations.includes(type) || (type !== DATUMPLANE && !hit.isBehind);
   };
@@ -117,7 +117,7 @@ function placedOf({ object }: RayHit): Object3D | null {
 const instanceOf = (hit: RayHit): Instance | null => placedOf(hit)?.instanceRef ?? null;
 
 /** The instance that was hit, or its details. Nothing for what belongs to the open document itself. */
-function ownerOf(hit: RayHit): PartDetails | Instance | undefined {
+function instanceOrDetailsOf(hit: RayHit): PartDetails | Instance | undefined {
   const placed = placedOf(hit);
   return placed instanceof PartDetails ? placed : placed?.instanceRef;
 }

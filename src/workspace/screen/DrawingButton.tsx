@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import type { PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { runningCommand } from '../commands/runningCommand.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
-import { useCanEdit } from '../session/canEdit.ts';
+import { useCanEdit } from '../session/documents/canEdit.ts';
 import { GenerateDrawingDialog } from '../session/drawings/GenerateDrawingDialog.tsx';
 import { FootButton } from '../tools/trees/TreePanel.tsx';
 import { leave } from './leave.ts';

@@ -6,7 +6,7 @@ import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { beforeClosing } from '../../platform/webView.ts';
 import { finishWork } from '../commands/finishWork.ts';
 import { runningCommand } from '../commands/runningCommand.ts';
-import { closeWorkspace } from '../session/closeWorkspace.ts';
+import { closeWorkspace } from '../session/joining/closeWorkspace.ts';
 import { opening } from '../session/opening.ts';
 import { postAndGo, thumbnailService } from '../session/thumbnails/thumbnailService.ts';
 import { unanswered } from '../session/unanswered.ts';

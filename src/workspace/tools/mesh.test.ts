@@ -10,7 +10,7 @@ import { emptyWorkspace } from '../model/testPart.ts';
 import { clippingManager } from '../scene/effects/ClippingManager.ts';
 import { canvasGestures } from '../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../scene/gestures/GestureTaker.ts';
-import { openSample } from '../session/hub/testWorkspace.ts';
+import { openSample } from '../session/joining/testWorkspace.ts';
 import { opening } from '../session/opening.ts';
 import { middlePlanes } from './section/middlePlanes.ts';
 import type { SectionView } from './section/SectionView.ts';

@@ -13,17 +13,32 @@ import { sizeOf } from './sizes.ts';
 
 const isByAngle = ({ ChamferType }: Parameters): boolean => ChamferType === 1;
 
-/** How far from the corner the chamfer begins on the first curve and ends on the second. */
-function reachOf(
-  { arms }: Corner,
-  [first, second]: readonly [Driven, Driven],
-  byAngle: boolean,
-): [number, number] {
-  if (!byAngle) return [first.value, second.value];
+type Sizes = readonly [Driven, Driven];
+
+/** Between the arms. */
+function openingOf({ arms }: Corner): number {
   const [a, b] = arms.map(({ curve, side }) => times(slopeAt(curve, 0), side)) as [Vec2, Vec2];
-  const opening = Math.abs(Math.atan2(cross(a, b), dot(a, b)));
-  const slant = (second.value * Math.PI) / 180;
-  return [first.value, (first.value * Math.sin(slant)) / Math.sin(opening + slant)];
+  return Math.abs(Math.atan2(cross(a, b), dot(a, b)));
+}
+
+const inRadians = ({ value }: Driven) => (value * Math.PI) / 180;
+
+/** How far from the corner the chamfer begins on the first curve and ends on the second. */
+function reachOf(corner: Corner, [first, second]: Sizes, byAngle: boolean): [number, number] {
+  if (!byAngle) return [first.value, second.value];
+  const slant = inRadians(second);
+  return [first.value, (first.value * Math.sin(slant)) / Math.sin(openingOf(corner) + slant)];
+}
+
+/** Each size has to be smaller than this, or nothing is left of an arm. */
+function limitsOf(corner: Corner, [first, second]: Sizes, byAngle: boolean): [number, number] {
+  const [one, other] = corner.arms.map(
+    ({ curve, corner: start, side }) => lengthOf(curve) * (side > 0 ? 1 - start : start),
+  ) as [number, number];
+  if (!byAngle) return [one, other];
+  const [opening, slant] = [openingOf(corner), inRadians(second)];
+  const widest = Math.atan2(other * Math.sin(opening), first.value - other * Math.cos(opening));
+  return [Math.min(one, (other * Math.sin(opening + slant)) / Math.sin(slant)), (widest * 180) / Math.PI];
 }
 
 const sizesOf = (run: Run, parameters: Parameters) =>
@@ -32,30 +47,19 @@ const sizesOf = (run: Run, parameters: Parameters) =>
     sizeOf(run, isByAngle(parameters) ? parameters.Angle : parameters.Distance2),
   ] as const;
 
-/** What clients propose before the user has chosen a distance. */
-const USUAL = 10;
-
-/**
- * The same, but a distance that the user hasn't chosen and for which an arm is too short becomes half of that arm, so that
- * something is left of it.
- */
+/** The same, but a distance that is too large becomes half of what there is, because no user has chosen it yet. */
 function fitted(run: Run, parameters: Parameters): Parameters {
-  const corner = cornerOf(run, parameters);
-  const sizes = sizesOf(run, parameters);
   const byAngle = isByAngle(parameters);
-  const reach = reachOf(corner, sizes, byAngle);
-  const shares = corner.arms.map((arm, i) => {
-    const { curve, corner: start, side } = arm;
-    const wanted = (reach[i] ?? 0) / lengthOf(curve);
-    return leaves(arm, start + side * wanted) ? 1 : (side > 0 ? 1 - start : start) / 2 / wanted;
-  });
-  const [first = 1, second = 1] = byAngle ? shares.map(() => Math.min(...shares)) : shares;
-  const shortened = (given: unknown, { value, variable }: Driven, share: number) =>
-    share < 1 && value === USUAL && !variable ? { variableValue: value * share, variableName: null } : given;
+  const sizes = sizesOf(run, parameters);
+  const limits = limitsOf(cornerOf(run, parameters), sizes, byAngle);
+  const half = (given: unknown, i: 0 | 1) =>
+    limits[i] > 0 && sizes[i].value > limits[i] * (1 - 1e-6)
+      ? { variableValue: limits[i] / 2, variableName: null }
+      : given;
   return {
     ...parameters,
-    Distance1: shortened(parameters.Distance1, sizes[0], first),
-    Distance2: byAngle ? parameters.Distance2 : shortened(parameters.Distance2, sizes[1], second),
+    Distance1: half(parameters.Distance1, 0),
+    Distance2: byAngle ? parameters.Distance2 : half(parameters.Distance2, 1),
   };
 }
 
@@ -102,18 +106,22 @@ function createChamfer(run: Run, parameters: Parameters): void {
 
 export const chamferCommands: Record<string, Command> = {
   createChamferCurve: createChamfer,
-  /** It is made in a state that nobody keeps. A proposal that is too large comes back smaller. */
+  /** It is made in a state that nobody keeps. */
   previewChamferCurve: handlePreview((run, parameters) => {
     const trial = { ...run };
-    createChamfer(trial, fitted(run, parameters));
+    const byAngle = isByAngle(parameters);
+    const shown = fitted(run, parameters);
+    const limits = limitsOf(cornerOf(run, shown), sizesOf(run, shown), byAngle);
+    createChamfer(trial, shown);
     const { sketch } = openSketch(trial);
-    const names = ['distance1', isByAngle(parameters) ? 'angle' : 'distance2'];
+    const names = ['distance1', byAngle ? 'angle' : 'distance2'];
     return {
       shapes: sketch.curves.slice(-1),
       HandleData: sketch.constraints
         .filter(isDimension)
         .slice(-2)
         .map((size, i) => ({ RefParam: names[i], DimensionData: dimensionData(size, sketch) })),
+      ParamData: { MaxDistance1: limits[0], [byAngle ? 'MaxAngle' : 'MaxDistance2']: limits[1] },
     };
   }),
 };

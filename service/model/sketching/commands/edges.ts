@@ -9,6 +9,7 @@ import { Kind } from '../constraints.ts';
 import { between, cross, distance, minus, unit, type Vec2 } from '../flat.ts';
 import { elementIn, fitted, inPlane, pierced, projected } from '../outside.ts';
 import { at, line, type Shape } from '../shapes.ts';
+import type { SketchData } from '../sketch.ts';
 import { Snap } from '../spots.ts';
 import { draw, openSketch } from './openSketch.ts';
 
@@ -61,16 +62,25 @@ const covers = (a: Shape, b: Shape): boolean =>
     [0, 0.5, 1].every(t => distance(at(a, t), at(b, there(t))) < 1e-4),
   );
 
+/** Whether the sketch has taken that curve from the model already. Another one would lie on it. */
+const isTaken = ({ curves, constraints }: SketchData, kind: number, shape: Shape): boolean =>
+  constraints.some(
+    ({ type, on: [place] }) =>
+      type === kind && curves.some(curve => curve.id === place?.id && covers(curve, shape)),
+  );
+
 export const edgeCommands: Record<string, Command> = {
   convertEdge: (run, { EdgeIds }) => {
-    const { frame } = openSketch(run).sketch;
+    const { sketch } = openSketch(run);
+    const { frame } = sketch;
     const edges = edgesOf(run, EdgeIds).map(id => ({ id, shape: projected(elementIn(run, id), frame) }));
     // Seen from above, the edges of an upright face lie on each other, or shrink to a point.
     const seen = edges.filter(
       ({ shape }, i) =>
         shape.kind !== 'point' && !edges.slice(0, i).some(other => covers(other.shape, shape)),
     );
-    const drawn = seen.length > 0 ? seen : edges.slice(0, 1);
+    const wanted = seen.length > 0 ? seen : edges.slice(0, 1);
+    const drawn = wanted.filter(({ shape }) => !isTaken(sketch, Kind.CONVERT_EDGE, shape));
     draw(run, {
       shapes: drawn.map(({ shape }) => shape),
       bonds: drawn.map(({ id }, i) => ({
@@ -80,9 +90,11 @@ export const edgeCommands: Record<string, Command> = {
     });
   },
   intersect2d: (run, { FaceId }) => {
-    const [element, { frame }] = [elementIn(run, FaceId), openSketch(run).sketch];
-    const shapes = element.T === EntityKind.FACE ? section(element, frame) : [pierced(element, frame)];
-    if (shapes.length === 0) throw new Refusal('所选面与草图平面不相交');
+    const [element, { sketch }] = [elementIn(run, FaceId), openSketch(run)];
+    const found =
+      element.T === EntityKind.FACE ? section(element, sketch.frame) : [pierced(element, sketch.frame)];
+    if (found.length === 0) throw new Refusal('所选面与草图平面不相交');
+    const shapes = found.filter(shape => !isTaken(sketch, Kind.GROUND, shape));
     const bonds = shapes.map((_, i) => ({ type: Kind.GROUND, picks: [{ id: -1 - i, snap: Snap.ALL }] }));
     draw(run, { shapes, bonds });
   },

@@ -1,6 +1,8 @@
-import type { RefObject } from 'react';
+import { type RefObject, useReducer } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
+import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { promptsOf } from '../variables/expression.ts';
+import { offeredVariables } from '../variables/offeredVariables.ts';
 import { variableManager } from '../variables/variableManager.ts';
 import styles from './ExpressionKeys.module.css';
 import { shown } from './valueEntry.ts';
@@ -17,7 +19,9 @@ const signs = { '+': '+', '-': '−', '*': '×', '/': '÷', '(': '(', ')': ')' }
 /** Stand above the keyboard, which has only numbers: what else an expression is made of. */
 export function ExpressionKeys({ field, signed, onType }: Props) {
   useLive(variableManager);
-  const { variableList } = variableManager;
+  // An answer may bring sizes.
+  const [, look] = useReducer((count: number) => count + 1, 0);
+  useBusEvent('parseFinish', look);
 
   /** A text that begins a new value replaces the selected one. The cursor then stands at `index` in the new text. */
   function put(text: string, index: number, begins = true) {
@@ -38,7 +42,7 @@ export function ExpressionKeys({ field, signed, onType }: Props) {
       onMouseDown={event => event.preventDefault()}
     >
       <div className={styles.prompts}>
-        {promptsOf(variableList).map(({ text, index, variable }) => (
+        {promptsOf(offeredVariables()).map(({ text, index, variable }) => (
           <button key={text} type="button" onClick={() => put(text, index)}>
             {variable ? `${text.replace(/^'|'$/g, '')} = ${shown(variable.systemValue)}` : text}
           </button>

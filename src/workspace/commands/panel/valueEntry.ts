@@ -69,6 +69,7 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null; count: number }> 
     }
     this.close();
     const variable = asked.variables !== false && isExpression(text) ? keep(asked, text, value) : '';
+    cacheVariableManager.given.set(asked.title, variable);
     asked.accept(variableManager.getVariableByFullName(variable)?.systemValue ?? value, variable);
   }
 }

@@ -1,6 +1,6 @@
 import { useLive } from '../../../common/LiveState.ts';
-import { useCanEdit } from '../../session/canEdit.ts';
 import { commentManager } from '../../session/comments/commentManager.ts';
+import { useCanEdit } from '../../session/documents/canEdit.ts';
 import { projectAccessController } from '../../session/projectAccessController.ts';
 import { QuickButton } from './QuickButton.tsx';
 

@@ -1,5 +1,5 @@
 import { useLive } from '../../../common/LiveState.ts';
-import { useCanEdit } from '../../session/canEdit.ts';
+import { useCanEdit } from '../../session/documents/canEdit.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { toolbarController } from '../toolbarController.ts';
 import type { ToolName } from '../toolTable.ts';

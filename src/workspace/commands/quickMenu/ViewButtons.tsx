@@ -5,7 +5,7 @@ import { watch } from '../../../common/watch.ts';
 import { actionSheet, showActions } from '../../../common/widgets/actionSheet.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
-import { useCanEdit } from '../../session/canEdit.ts';
+import { useCanEdit } from '../../session/documents/canEdit.ts';
 import { loadViews, saveNextView } from '../../session/view/customViews.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { QuickButton } from './QuickButton.tsx';

@@ -16,10 +16,6 @@ export const VariableCommands = {
       VariableDescription: variable.variableDescription,
     }),
 
-  deleteVariable: ({ variableName }: Variable) => command('deleteVariable', { VariableName: variableName }),
-
-  // ------------------------------------------- not called yet: for a list that the user edits
-
   /** Empty fields aren't sent, and the kernel keeps them. It reads the last two keys with small first letters here. */
   editVariable({ variableName, ...changed }: Partial<Variable>, newName = '') {
     const { expression, variableValue, variableDescription, variableType, variableUnit } = changed;
@@ -32,6 +28,10 @@ export const VariableCommands = {
       ...((variableUnit || variableType === 'Number') && { variableUnit: variableUnit ?? '' }),
     });
   },
+
+  deleteVariable: ({ variableName }: Variable) => command('deleteVariable', { VariableName: variableName }),
+
+  // ------------------------------------------- not called yet: for a list that the user edits
 
   getVariable: (name: string) => command('getVariable', { VariableName: name }),
   getAllVariables: () => [

@@ -4,12 +4,14 @@ import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import '../../joinRooms.ts';
 import { loadProject } from '../../session/documents/openDocument.ts';
+import { openWorkspace } from '../../session/joining/openWorkspace.ts';
 import { opening } from '../../session/opening.ts';
-import { openWorkspace } from '../../session/openWorkspace.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { changeDocument } from '../changeDocument.ts';
 import { type AskedValue, textOf, valueEntry } from '../panel/valueEntry.ts';
 import { runningCommand } from '../runningCommand.ts';
-import { cacheVariableManager } from './cacheVariableManager.ts';
+import { cacheVariableManager, heldExpression } from './cacheVariableManager.ts';
+import { offeredVariables } from './offeredVariables.ts';
 import { VariableCommands } from './VariableCommands.ts';
 import { variableManager } from './variableManager.ts';
 
@@ -78,15 +80,19 @@ it('keeps a typed expression as a variable: for good once it is confirmed, else 
 
   await type('20', 'expression0');
   await type('5*4', 'expression0');
-  await type('3*3');
+  await type('expression2 - 11');
   // What was taken earlier stays: an undo leads back to it.
   expect(taken.slice(2)).toEqual([
     [20, ''],
     [20, 'expression2'],
     [9, 'expression3'],
   ]);
+  // Nothing has the others now.
+  const offered = () => offeredVariables().filter(({ variableName }) => heldExpression(variableName));
+  expect(offered()).toMatchObject([{ variableName: 'expression3' }]);
   runningCommand.begin('Hole');
   await until(() => expect(values()).toEqual([...before, ['expression0', 14], ['expression1', 7]]));
+  expect(offered()).toEqual([]);
 
   await type('expression0 / 4', '', false);
   expect(taken.at(-1)).toEqual([3.5, '']);
@@ -94,6 +100,22 @@ it('keeps a typed expression as a variable: for good once it is confirmed, else 
   // What can't be taken leaves the question open.
   for (const text of ['expression0 / 0', '3 - 4', '-1', 'width']) expect(await type(text)).not.toBeNull();
   expect(taken).toHaveLength(6);
+});
+
+it('undoes what a panel has changed in a variable, or records it once it is confirmed', async () => {
+  const { savedChanges } = await open();
+  await send(createVariable(depth));
+  for (const [end, value] of [
+    ['deleteCacheVariable', '12.50000'],
+    ['saveCacheVariable', '20.00000'],
+  ] as const) {
+    cacheVariableManager.oldInfoList = [depth];
+    await send(editVariable({ ...depth, expression: '20', variableValue: 20 }));
+    cacheVariableManager[end]();
+    await unanswered.settled();
+    expect(values().at(-1)).toEqual(['深度', value]);
+  }
+  await until(() => expect(savedChanges.at(-1)?.operationTarget).toBe('new expression : 20; '));
 });
 
 it('keeps the sign of a value that is shown without it', async () => {

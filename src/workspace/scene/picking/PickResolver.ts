@@ -6,7 +6,7 @@ import { intersectEnabled, sketchFastCapture } from '../sketchPlane/fastCapture.
 import { pointPickFilter } from '../sketchPlane/pointPickFilter.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit } from '../types.ts';
-import { elementOf, isPlaneFace, ownerOf } from './elementOf.ts';
+import { elementOf, isPlaneFace, wholeElementOf } from './elementOf.ts';
 import { isAlwaysFound, withoutHidden } from './hiding.ts';
 
 const {
@@ -154,7 +154,7 @@ export function calcFilterOrders(types?: Types, keepOrder = false): Types {
 /** Puts points and curves first and datum planes last, and drops what nobody sees. */
 export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = []): RayHit[] {
   const wanted = hits.filter(hit => {
-    const type = ownerOf(hit)?.type;
+    const type = wholeElementOf(hit)?.type;
     return type !== undefined && !skipTypes.includes(type);
   });
   const seen = withoutHidden(wanted, hit => !isAlwaysFound(hit) && !isPlaneFace(hit));
@@ -163,14 +163,14 @@ export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = [
 }
 
 function rankOf(hit: RayHit): number {
-  if (ownerOf(hit)?.type === ORIGINPOINT) return 0;
+  if (wholeElementOf(hit)?.type === ORIGINPOINT) return 0;
   return isAlwaysFound(hit) ? 1 : isPlaneFace(hit) ? 3 : 2;
 }
 
 const isLinear = (type: ElementType) => type === CURVE || type === EDGE;
 
 /** A finger can't aim at the middle of an edge: a tool that takes either gets the whole edge. */
-const isFingerOnEdge = (hit: RayHit) => hit.isByFinger && ownerOf(hit)?.type === EDGE;
+const isFingerOnEdge = (hit: RayHit) => hit.isByFinger && wholeElementOf(hit)?.type === EDGE;
 
 /** A finger between two edges means the face, unless only edges are asked for. */
 export const withoutYielding = (hits: readonly RayHit[], order: Types): RayHit[] =>

@@ -8,7 +8,7 @@ export function elementOf({ elementRef, object }: RayHit): ElementView | null {
 }
 
 /** The same, but a point on a curve stands for its curve. */
-export function ownerOf({ elementRef, object }: RayHit): ElementView | null {
+export function wholeElementOf({ elementRef, object }: RayHit): ElementView | null {
   if (elementRef) return elementRef;
   const element = Element.findElementRef(object);
   return element && Element.findElementRefofElement(element);

@@ -4,7 +4,7 @@ import { ElementType, RenderMode } from '../enums.ts';
 import { sceneAccess } from '../sceneAccess.ts';
 import type { RayHit } from '../types.ts';
 import { hiddenDepth } from './dynamicRaycaster.ts';
-import { elementOf, isPlaneFace, ownerOf } from './elementOf.ts';
+import { elementOf, isPlaneFace, wholeElementOf } from './elementOf.ts';
 
 const surfaces: ReadonlySet<ElementType | undefined> = new Set([
   ElementType.FACE,
@@ -59,6 +59,6 @@ export function withoutHidden(hits: readonly RayHit[], hides = isSurface): reado
 }
 
 export function isAlwaysFound(hit: RayHit): boolean {
-  const owner: { type?: ElementType; datumPlaneRef?: unknown } | null = ownerOf(hit);
+  const owner: { type?: ElementType; datumPlaneRef?: unknown } | null = wholeElementOf(hit);
   return alwaysFound.has(owner?.type) || (owner?.type === ElementType.DATUMLINE && !owner.datumPlaneRef);
 }

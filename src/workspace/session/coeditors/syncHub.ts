@@ -2,8 +2,8 @@
 // use this too, because a document that is deleted there may reach the trash only after the user has opened another one.
 import { appManager } from '../appManager.ts';
 import type { Document } from '../documents/Document.ts';
+import { openPlace, type Place } from '../documents/openPlace.ts';
 import type { Hub } from '../hub/Hub.ts';
-import { openPlace, type Place } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import type { SyncOperationType, SyncVersionType } from './notices.ts';
 

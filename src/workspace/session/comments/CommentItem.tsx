@@ -5,7 +5,7 @@ import { getFormatTime } from '../../../common/time.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { LongName } from '../../../common/widgets/LongName.tsx';
 import { documentController } from '../documents/documentController.ts';
-import { openPlace } from '../openPlace.ts';
+import { openPlace } from '../documents/openPlace.ts';
 import styles from './CommentItem.module.css';
 import { currentDraft } from './commentDraft.ts';
 import { type Comment, isUnsent, type Reply } from './comments.ts';

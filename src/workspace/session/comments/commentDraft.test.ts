@@ -8,7 +8,7 @@ import { identityManager } from '../../../common/identityManager.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import { joinColleague, openSample } from '../hub/testWorkspace.ts';
+import { joinColleague, openSample } from '../joining/testWorkspace.ts';
 import { currentDraft } from './commentDraft.ts';
 import type { Comment, Reply } from './comments.ts';
 import { keepDrafts } from './keptDrafts.ts';

@@ -7,9 +7,9 @@ import { oneForEach } from '../../../common/oneForEach.ts';
 import { pause } from '../../../common/pause.ts';
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';
+import { openPlace } from '../documents/openPlace.ts';
 import type { Hub } from '../hub/Hub.ts';
 import { noAnswer } from '../hub/kernel.ts';
-import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import {
   alter,

@@ -6,7 +6,7 @@ import { appManager } from '../appManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
 import { type Document, DocumentType, rootCode } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
-import { openPlace } from '../openPlace.ts';
+import { openPlace } from '../documents/openPlace.ts';
 import { unanswered } from '../unanswered.ts';
 
 export const sheets = [

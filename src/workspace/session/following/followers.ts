@@ -1,10 +1,10 @@
 // Those who follow this user: they see what he shows, until either side ends it.
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
+import { openPlace } from '../documents/openPlace.ts';
+import { versionController } from '../documents/versionController.ts';
 import type { Hub } from '../hub/Hub.ts';
-import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
-import { versionController } from '../versions/versionController.ts';
 import { tellFollowers } from './tellFollowers.ts';
 
 class Followers {

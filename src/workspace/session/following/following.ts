@@ -7,10 +7,11 @@ import { RenderMode } from '../../scene/enums.ts';
 import { Lifetime, whileOpen } from '../../scene/workspaceLife.ts';
 import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
 import { type Notice, readNotice, SyncOperationType } from '../coeditors/notices.ts';
+import { openPlace } from '../documents/openPlace.ts';
 import type { Hub } from '../hub/Hub.ts';
 import { readMessage } from '../hub/readMessage.ts';
 import { opening } from '../opening.ts';
-import { openPlace } from '../openPlace.ts';
+import { showMovement } from '../view/sharedView.ts';
 import {
   leaveFollowedEdit,
   leaveFollowedPreview,
@@ -20,7 +21,6 @@ import {
 } from './followedCommands.ts';
 import { followers } from './followers.ts';
 import { showPick } from './pickSync.ts';
-import { showMovement } from './sharedView.ts';
 
 /** How long a co-editor's device may take to answer. */
 const patience = 10_000;

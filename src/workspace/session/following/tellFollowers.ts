@@ -7,9 +7,9 @@ import { sketchMode } from '../../scene/sketchMode.ts';
 import type { ViewTouch, ViewTouchEvent } from '../../scene/types.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
-import { readHidden } from './hiddenInside.ts';
+import { readHidden } from '../view/hiddenInside.ts';
+import { readMovement, readPointer } from '../view/sharedView.ts';
 import { readPicks } from './pickSync.ts';
-import { readMovement, readPointer } from './sharedView.ts';
 
 /** Clients that want to know the camera or the mouse alone are told that often, in ms. */
 const sometimes = 200;

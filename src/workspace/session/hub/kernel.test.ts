@@ -8,12 +8,12 @@ import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import type { ElementId } from '../../scene/types.ts';
+import { hubConnection } from '../joining/hubConnection.ts';
+import { openSample } from '../joining/testWorkspace.ts';
 import { opening } from '../opening.ts';
-import { hubConnection } from './hubConnection.ts';
 import { KernelCommand, KernelCommands } from './KernelCommand.ts';
 import { type Answer, kernel } from './kernel.ts';
 import { StompClient } from './StompClient.ts';
-import { openSample } from './testWorkspace.ts';
 
 let service: Service;
 let close: () => void;

@@ -4,7 +4,7 @@ import { appManager } from '../appManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
 import { DocumentFactory, type DocumentRecord } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
-import type { VersionNode } from './VersionNode.ts';
+import type { VersionNode } from '../documents/VersionNode.ts';
 
 export async function createNewDocFromVersion({ id: versionId }: VersionNode): Promise<void> {
   const form = formOf({ projectId: appManager.projectId, versionId });

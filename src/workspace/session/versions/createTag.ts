@@ -3,9 +3,9 @@ import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { appManager } from '../appManager.ts';
 import { SyncVersionType } from '../coeditors/notices.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
-import { openPlace } from '../openPlace.ts';
-import { type MicroVersionNode, VersionNode, type VersionRecord } from './VersionNode.ts';
-import { versionController } from './versionController.ts';
+import { openPlace } from '../documents/openPlace.ts';
+import { type MicroVersionNode, VersionNode, type VersionRecord } from '../documents/VersionNode.ts';
+import { versionController } from '../documents/versionController.ts';
 
 const nodeInfoOf = (name: string, description: string) =>
   JSON.stringify(VersionNode.named(name, description).toJson());

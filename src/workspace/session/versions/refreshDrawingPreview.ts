@@ -2,8 +2,8 @@
 import { type ApiReply, formOf, httpClient } from '../../../common/httpClient.ts';
 import { say } from '../../../common/notice.ts';
 import { appManager } from '../appManager.ts';
-import type { VersionRecord } from './VersionNode.ts';
-import { versionController } from './versionController.ts';
+import type { VersionRecord } from '../documents/VersionNode.ts';
+import { versionController } from '../documents/versionController.ts';
 
 /**
  * Has the service bring the files of a drawing's active version up to date and draw its thumbnail anew. Each step

@@ -3,17 +3,17 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
 import { appToast } from '../../../common/notice.ts';
 import { documentController } from '../documents/documentController.ts';
-import { openSample } from '../hub/testWorkspace.ts';
-import { createNewDocFromVersion } from './createNewDocFromVersion.ts';
-import { createTag, createTagOnMvn } from './createTag.ts';
-import { refreshDrawingPreview } from './refreshDrawingPreview.ts';
-import { MicroVersionNode } from './VersionNode.ts';
-import { versionController } from './versionController.ts';
+import { MicroVersionNode } from '../documents/VersionNode.ts';
+import { versionController } from '../documents/versionController.ts';
 import {
   enableSaveDocument,
   getLatestVersionFileIntervals,
   incrementVersionFileIntervals,
-} from './versionFiles.ts';
+} from '../documents/versionFiles.ts';
+import { openSample } from '../joining/testWorkspace.ts';
+import { createNewDocFromVersion } from './createNewDocFromVersion.ts';
+import { createTag, createTagOnMvn } from './createTag.ts';
+import { refreshDrawingPreview } from './refreshDrawingPreview.ts';
 
 it('names states of a document, makes documents of them, and brings its files up to date', async () => {
   const { documentId } = await openSample(await signedInService());

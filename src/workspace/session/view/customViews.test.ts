@@ -3,7 +3,7 @@ import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
-import { openSample } from '../hub/testWorkspace.ts';
+import { openSample } from '../joining/testWorkspace.ts';
 import { opening } from '../opening.ts';
 import { createCustomView } from './customViews.ts';
 

@@ -6,7 +6,7 @@ import { newestOnly, watch } from '../../../common/watch.ts';
 import { type AnnotationView, viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
-import { openPlace } from '../openPlace.ts';
+import { openPlace } from '../documents/openPlace.ts';
 import { unanswered } from '../unanswered.ts';
 
 interface ViewRecord {

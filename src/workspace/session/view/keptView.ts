@@ -11,11 +11,11 @@ import type { RenderMode } from '../../scene/enums.ts';
 import { modelLook } from '../../scene/modelLook.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
-import { canEdit } from '../canEdit.ts';
-import { readHidden } from '../following/hiddenInside.ts';
-import { type Movement, readMovement, showMovement } from '../following/sharedView.ts';
+import { canEdit } from '../documents/canEdit.ts';
 import { kernel } from '../hub/kernel.ts';
 import { opening } from '../opening.ts';
+import { readHidden } from './hiddenInside.ts';
+import { type Movement, readMovement, showMovement } from './sharedView.ts';
 
 export type KeptView = {
   documentId: string;

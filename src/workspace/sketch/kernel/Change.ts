@@ -27,7 +27,14 @@ export class Deed {
   /** Counts the deeds. */
   number = 0;
   /** How many steps the kernel could take back when it began. */
-  before: number | undefined;
+  before?: number;
+  /** The same after the newest answer. */
+  after?: number;
+
+  /** Nothing is left of it. */
+  get isIdle(): boolean {
+    return this.after !== undefined && this.after === this.before;
+  }
 }
 
 export interface ChangeOptions {
@@ -79,8 +86,9 @@ export class Change {
 
   async run(): Promise<void> {
     this.deed.before ??= kernel.undoSteps;
-    const answer = await this.ask(this.isOpen ? this.commands() : []);
-    this.settleTyped(answer?.outcome ?? 'refused');
+    const commands = this.isOpen ? this.commands() : [];
+    const answer = await this.ask(commands);
+    this.settleTyped(answer?.outcome ?? 'refused', commands);
     const created = answer?.outcome === 'accepted' ? addedIn(answer.reply) : undefined;
     this.isAnswered = true;
     if (this.isOpen) {
@@ -89,6 +97,7 @@ export class Change {
       if (this.drafts.length > 0) showDrafts();
     }
     await this.ask((created && this.sequel?.(created)) ?? []);
+    this.deed.after = kernel.undoSteps;
     this.settle(created);
   }
 

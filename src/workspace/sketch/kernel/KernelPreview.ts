@@ -17,16 +17,16 @@ type Shown = (reply: Message, isLast: boolean) => void;
 /** Ends with the running command. */
 export class KernelPreview {
   /** The kernel can't do what it was asked last, and the user has read why. */
-  private readonly refused: () => void;
+  private readonly onRefused: () => void;
   /** A reply to what was asked before the preview was dropped isn't shown. */
-  private readonly begin = newestOnly();
-  private isWanted = this.begin();
+  private readonly renew = newestOnly();
+  private isWanted = this.renew();
   private readonly askNext = newestOnly();
   /** The number of changes that the kernel is making now. */
   private making = 0;
 
-  constructor(refused = dropSketchPreview) {
-    this.refused = refused;
+  constructor(onRefused = dropSketchPreview) {
+    this.onRefused = onRefused;
     runningCommand.whileRunning(() => this.drop());
   }
 
@@ -41,7 +41,7 @@ export class KernelPreview {
     const { outcome, reply } = await kernel.ask('preview', asked, () => isOpen() && isWanted());
     if (!isWanted()) return;
     if (outcome === 'accepted') shown?.(reply, isLast());
-    else if (outcome !== 'dropped' && isLast()) this.refused();
+    else if (outcome !== 'dropped' && isLast()) this.onRefused();
   }
 
   /** Takes the preview away, unless the kernel is making just that. */
@@ -63,7 +63,7 @@ export class KernelPreview {
   }
 
   private forget(): void {
-    this.isWanted = this.begin();
+    this.isWanted = this.renew();
   }
 }
 

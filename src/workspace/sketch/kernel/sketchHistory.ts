@@ -1,4 +1,4 @@
-// What undo takes back in a sketch, and redo makes again. Each deed of the user is one step of the kernel.
+// What undo takes back in a sketch, and redo makes again: what the user has done as one.
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { Way } from '../../commands/changeHistory.ts';
 import { tellStep } from '../../commands/tellStep.ts';
@@ -7,8 +7,8 @@ import { kernel } from '../../session/hub/kernel.ts';
 import type { Change, Deed } from './Change.ts';
 
 export interface Undone {
-  /** The number of the deed. Missing where the user hadn't done anything in this sketch. */
-  number: number | undefined;
+  /** Missing where the user hadn't done anything in this sketch. */
+  deed: Deed | undefined;
   /** How many deeds there were by then. */
   since: number;
   /** It was drawn, and taken back before the kernel knew of it. */
@@ -18,8 +18,8 @@ export interface Undone {
 class SketchHistory {
   /** How many deeds there were. Each has its place among them as its number. */
   count = 0;
-  /** The numbers of the deeds that stand. */
-  private done: number[] = [];
+  /** The deeds that stand, and those of which nothing is left. */
+  private done: Deed[] = [];
   /** What was taken back, the last one at the end. */
   private undone: Undone[] = [];
   /** The number of the newest deed that the kernel has made. What was taken back before it doesn't come again. */
@@ -27,7 +27,11 @@ class SketchHistory {
 
   /** The number of the deed that an undo would take back. */
   get newest(): number {
-    return this.done.at(-1) ?? 0;
+    return this.last?.number ?? 0;
+  }
+
+  private get last(): Deed | undefined {
+    return this.done.findLast(({ isIdle }) => !isIdle);
   }
 
   /** The kernel has opened a sketch, in which it begins to count anew. */
@@ -46,18 +50,21 @@ class SketchHistory {
     if (deed.number) return;
     this.count += 1;
     deed.number = this.count;
-    this.done.push(this.count);
+    this.done.push(deed);
   }
 
-  /** The kernel has answered a change, and shows by its steps whether anything is left of the deed. */
-  settle({ deed: { number, before = 0 } }: Change): void {
-    if (kernel.undoSteps > before) this.newestMade = Math.max(this.newestMade, number);
-    else this.done = this.done.filter(other => other !== number);
+  /** The kernel has answered a change. */
+  settle({ deed: { isIdle, number } }: Change): void {
+    if (!isIdle) this.newestMade = Math.max(this.newestMade, number);
   }
 
   /** The user takes back the newest deed. */
-  takeBack(unsent?: Change): void {
-    this.undone.push({ number: this.done.pop(), since: this.count, unsent });
+  takeBack(unsent?: Change): Undone {
+    const { last: deed, count: since } = this;
+    this.done = this.done.filter(other => other !== deed);
+    const undone = { deed, since, unsent };
+    this.undone.push(undone);
+    return undone;
   }
 
   /** What a redo would make again. It is no longer among what was taken back. */
@@ -76,22 +83,33 @@ class SketchHistory {
   }
 
   /** It stands again. */
-  restore({ number }: Undone): void {
-    if (number) this.done.push(number);
+  restore({ deed }: Undone): void {
+    if (deed) this.done.push(deed);
   }
 }
 
 export const sketchHistory = new SketchHistory();
 
-/** In a sketch, all that was done before has to be answered. */
-export async function goStep(way: Way): Promise<void> {
+/**
+ * Goes a step back or forth, and on to the end of the deed where the kernel has made several steps of it. All that was done
+ * before has to be answered.
+ */
+export async function goThrough(way: Way, { before = 0, after = 0 }: Partial<Deed> = {}): Promise<void> {
+  const isThere = kernel.undoSteps === (way === 'undo' ? after : before);
+  const isMidway = () => isThere && before < kernel.undoSteps && kernel.undoSteps < after;
+  while ((await goStep(way)) && isMidway());
+}
+
+/** Tells whether it has led to a state of a sketch. */
+export async function goStep(way: Way): Promise<boolean> {
   const Commands = KernelCommands[way]();
   const answer = await kernel.ask('history', Commands);
   const { outcome, reply, isShared } = answer;
-  if (outcome !== 'accepted') return;
+  if (outcome !== 'accepted') return false;
   tellStep(way, answer);
   if (isShared && !isInSketch(reply))
     kernel.record({ OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '', Commands });
+  return ModelDataReader.getSketchWorkState(reply) === true;
 }
 
 /** The step led into a sketch, or changed one: leaving that sketch will be the recorded change. */

@@ -5,7 +5,7 @@ import { pause } from '../../../common/pause.ts';
 import type { Way } from '../../commands/changeHistory.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { Change, type ChangeOptions, type Created, showDrafts } from './Change.ts';
-import { goStep, sketchHistory, type Undone } from './sketchHistory.ts';
+import { goThrough, sketchHistory, type Undone } from './sketchHistory.ts';
 
 interface Entry {
   run(): Promise<unknown>;
@@ -44,8 +44,8 @@ class SketchQueue {
       last.hide();
       this.show();
     } else {
-      sketchHistory.takeBack();
-      this.enter({ run: () => goStep('undo'), way: 'undo' });
+      const { deed } = sketchHistory.takeBack();
+      this.enter({ run: () => goThrough('undo', deed), way: 'undo' });
     }
   }
 
@@ -57,18 +57,18 @@ class SketchQueue {
       return;
     }
     sketchHistory.restore(last);
-    const { number, unsent } = last;
+    const { deed, unsent } = last;
     if (unsent?.isOpen) this.add(unsent);
     // The kernel doesn't know of the undo yet. Where the user hadn't changed anything, there may be nothing to undo either.
-    else if (number && !unsent && this.lastWaiting?.way === 'undo') this.entries.pop();
-    else this.enter({ run: () => goStep('redo'), way: 'redo' });
+    else if (deed && !unsent && this.lastWaiting?.way === 'undo') this.entries.pop();
+    else this.enter({ run: () => goThrough('redo', deed), way: 'redo' });
   }
 
   private async redoUnlessLost(last?: Undone): Promise<void> {
-    if (!last || sketchHistory.isLost(last)) return goStep('redo');
+    if (!last || sketchHistory.isLost(last)) return goThrough('redo');
     sketchHistory.restore(last);
-    const { unsent } = last;
-    if (!unsent?.isOpen) return goStep('redo');
+    const { deed, unsent } = last;
+    if (!unsent?.isOpen) return goThrough('redo', deed);
     unsent.show();
     showDrafts();
     await unsent.run();

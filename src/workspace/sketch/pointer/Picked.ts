@@ -1,11 +1,13 @@
 // What tools pick of what is drawn already, and of the model around it.
 import type { Vector3 } from 'three';
+import { chainOf } from '../../handles/alongCurve.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
-import { isEqual } from '../../scene/sketchPlane/lines.ts';
+import { isEqual, nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
@@ -87,15 +89,27 @@ export function askFor(
   };
 }
 
-/** An earlier change may have cut the curve. Then the same touch means what runs there now, or nothing. */
+/**
+ * An earlier change may have cut the curve. Then the same touch means what is left of it there, or nothing: neither its
+ * neighbours nor the curve of a point that is gone.
+ */
 function toFind(pick: Picked, byPlace: boolean): () => Picked | undefined {
-  const { again, touched, element } = pick;
+  const { again, touched, element, point } = pick;
+  const others = sketchManager.elementList.filter(other => other !== element);
   return () => {
     const same = present(pick);
-    const spot = again && (byPlace || !same) ? again() : undefined;
-    return spot ? pickAt(touched === element ? wholeCurve(spot) : spot) : same;
+    if (!again || (same && !byPlace)) return same;
+    const spot = again(new Set(others.flatMap(({ id }) => sketchManager.getElementById(id)?.id ?? [])));
+    const found = pickAt(touched === element ? wholeCurve(spot) : spot);
+    const place = nearestOn(touched, point);
+    if (!found || found.touched.type !== touched.type) return undefined;
+    return nearestOn(found.touched, place).distanceTo(place) < getCurDistol() ? found : undefined;
   };
 }
+
+/** Where an element comes nearest to a place. */
+const nearestOn = (element: ElementView, to: Vector3): Vector3 =>
+  element.params.position ?? nearestOnChain(chainOf(element), to) ?? to;
 
 /** The curve itself is meant, none of its points. */
 export const isWhole = ({ snap }: Picked) => snap === PointOnCurveType.OnCurve;

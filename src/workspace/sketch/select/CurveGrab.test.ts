@@ -1,9 +1,10 @@
 import { Vector3 } from 'three';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { chainOf } from '../../handles/alongCurve.ts';
 import type { Spline } from '../../model/elements/Spline.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { toXoy } from '../../scene/sketchPlane/frame.ts';
+import { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { isSpline, pointsOf } from '../kernel/splines.ts';
 import { begin, drawn, openSketch, runningTool, send, slide, tap } from '../testSketch.ts';
@@ -37,10 +38,18 @@ const spline = () => sketchManager.elementList.find(isSpline) as Spline;
 const splinePoints = () =>
   pointsOf(spline()).map(point => toXoy(point).toArray().slice(0, 2).map(Math.round).join());
 
-it.each(['InterpolationSpline', 'ControlSpline'] as const)(
-  'takes back one drag of a point of an %s at a time, however many moves it had',
-  async tool => {
+it.each([
+  ['InterpolationSpline', 'a deed'],
+  ['ControlSpline', 'a deed'],
+  ['ControlSpline', 'each command'],
+] as const)(
+  'takes back one drag of a point of an %s at a time, however many moves it had, by a kernel that makes a step of %s',
+  async (tool, step) => {
     await openSketch();
+    if (step === 'each command') {
+      const within = vi.spyOn(KernelCommand.prototype, 'within').mockReturnThis();
+      onTestFinished(() => within.mockRestore());
+    }
     begin('Line');
     for (const end of [-160, 172]) tap(end, 300);
     begin(tool);

@@ -21,13 +21,17 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { documentController } from '../../session/documents/documentController.ts';
-import { hubConnection } from '../../session/hub/hubConnection.ts';
+import { openPlace } from '../../session/documents/openPlace.ts';
+import { MicroVersionNode, VersionNode } from '../../session/documents/VersionNode.ts';
 import { StompClient } from '../../session/hub/StompClient.ts';
+import { hubConnection } from '../../session/joining/hubConnection.ts';
+import {
+  switchMicroversionNode,
+  switchVersionNode,
+  switchWorkspace,
+} from '../../session/joining/switchDocument.ts';
 import { opening } from '../../session/opening.ts';
-import { openPlace } from '../../session/openPlace.ts';
-import { switchMicroversionNode, switchVersionNode, switchWorkspace } from '../../session/switchDocument.ts';
 import { unanswered } from '../../session/unanswered.ts';
-import { MicroVersionNode, VersionNode } from '../../session/versions/VersionNode.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
 import {

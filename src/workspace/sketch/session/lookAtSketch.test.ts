@@ -9,7 +9,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
-import { openSample } from '../../session/hub/testWorkspace.ts';
+import { openSample } from '../../session/joining/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
 import { StartSketch } from './StartSketch.tsx';

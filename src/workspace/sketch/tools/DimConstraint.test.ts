@@ -1,9 +1,17 @@
+import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import { begin, openSketch, runningTool } from '../testSketch.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { unanswered } from '../../session/unanswered.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
+import { isDimension } from '../select/dimensions.ts';
+import { begin, openSketch, runningTool, tap } from '../testSketch.ts';
 import { directionAt } from './DimConstraint.ts';
 
 const [horizontal, vertical, along] = [0, 1, 3];
@@ -31,4 +39,23 @@ test('the way between two points of the model takes no size', async () => {
   expect(selectionManager.selectedElements).toHaveLength(2);
   begin('DimConstraint');
   expect(runningTool().prompt).toBe('选择另一图元');
+});
+
+test('leaves the user alone who types a size when a new dimension comes', async () => {
+  const { server } = await openSketch();
+  const at = (x: number, y: number) => fromXoy(new Vector3(x, y));
+  const [circle = 0] = (await changeSketch([SketchCommands.createCircle(at(200, 0), at(240, 0), [])])) ?? [];
+  await changeSketch([SketchCommands.createLine(at(-300, 0), at(-200, 0), [])]);
+  const of = [{ id: circle, snap: 0, point: at(240, 0) }] as const;
+  await changeSketch([SketchCommands.createDimension({ of, position: at(260, 80) })]);
+  server.faults.push({ path: '/executeCommands', delay: 100 });
+  begin('DimConstraint');
+  tap(-270, 0);
+  tap(-250, 60);
+  tap(260, 80);
+  const { asked } = valueEntry.state;
+  expect(asked?.title).toBe('半径');
+  await unanswered.settled();
+  expect(sketchManager.elementList.filter(isDimension)).toHaveLength(2);
+  expect(valueEntry.state.asked).toBe(asked);
 });

@@ -33,13 +33,18 @@ const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
 
 type Points = readonly Vector3[];
 
+/**
+ * A piece of a chain, or a size that was typed. It remembers the points that were set before it and how many it has left, so
+ * that undo leads back.
+ */
+interface Done {
+  from: readonly PickedPoint[];
+  left: number;
+}
+
 interface Drawing {
   picks: readonly PickedPoint[];
-  /**
-   * The pieces that a chain has drawn. Each remembers the points that were set before it and how many it has left, so
-   * that undo leads back.
-   */
-  done: readonly { from: readonly PickedPoint[]; left: number }[];
+  done: readonly Done[];
   count?: Count | undefined;
   option?: Option | undefined;
   /** The finger has rested on it: it shows its directions until the next point is set. */
@@ -271,17 +276,22 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     this.follow(piece);
     const next = this.next?.(piece, ...points) ?? [];
     const from = picks.slice(0, 1);
-    const isNewest = this.step({
-      picks: next,
-      done: this.next ? [...done, { from, left: next.length }] : [],
-    });
+    const entry = { from, left: next.length };
+    const isNewest = this.step({ picks: next, done: this.next ? [...done, entry] : [] });
     this.leave();
     const created = await piece.made;
+    if (!created) this.forget(entry);
     if (!this.isRunning() || !isNewest()) return;
     if (created) this.offerSizes(measures, created);
     // A piece that the kernel refuses can be drawn anew from where it began.
-    else if (this.next) this.set({ picks: from, done });
+    else if (this.next) this.set({ picks: from });
     this.refresh();
+  }
+
+  /** Undo passes over what the kernel hasn't made, whatever the user has done since. */
+  private forget(entry: Done): void {
+    const { done } = this.state;
+    if (done.includes(entry)) this.set({ done: done.filter(other => other !== entry) });
   }
 
   /** The sizes of what was just drawn can be typed, one after the other, until the next point is set. */
@@ -300,15 +310,15 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
         variables: !onlyNumber,
         accept: async (value, variable) => {
           const { picks, done } = this.state;
-          const isNewest = this.step({ done: [...done, { from: picks, left: picks.length }] });
+          const entry = { from: picks, left: picks.length };
+          const isNewest = this.step({ done: [...done, entry] });
           const sequel = withoutRedundant;
           const made = await changeSketch(() => [drive(typed(value, variable))], { sequel });
           if (made) this.given.add(measure);
           // It creates nothing where the size had a dimension already.
           const isKept = made && (made.length === 0 || dimensionAmong(made));
+          if (!isKept) this.forget(entry);
           if (!this.isRunning() || !isNewest()) return;
-          // Undo passes over a dimension that didn't last.
-          if (!isKept) this.set({ done });
           // The user can correct what the kernel has refused.
           this.offerSizes(measures, created);
           this.refresh();

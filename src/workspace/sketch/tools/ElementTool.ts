@@ -77,8 +77,10 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     if (pick) this.toggle(pick);
   }
 
-  protected override isRepeated({ touched }: Spot): boolean {
-    return touched !== undefined && touched === (this.tapped && present(this.tapped)?.touched);
+  protected override isRepeated(spot: Spot): boolean {
+    const { touched } = spot;
+    const isSame = touched !== undefined && touched === (this.tapped && present(this.tapped)?.touched);
+    return isSame || super.isRepeated(spot);
   }
 
   /**

@@ -82,8 +82,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
         lost: leave,
         leave,
         doubleTap: event => {
-          // The second tap would do the same once more, or begin the next shape where the last one ends.
-          const spot = this.canFinish || this.hasChanged ? undefined : this.look(event);
+          const spot = this.canFinish ? undefined : this.look(event);
           if (spot && !this.isRepeated(spot)) return false;
           leave();
           if (this.canFinish) this.finishAt(event);
@@ -135,9 +134,12 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     return undefined;
   }
 
-  /** The second of two quick taps means nothing else than the first. */
+  /**
+   * The second of two quick taps means nothing else than the first. After a change it would do the same once more, or begin
+   * the next shape where the last one ends.
+   */
   protected isRepeated(_spot: Spot): boolean {
-    return false;
+    return this.hasChanged;
   }
 
   /** What the user means by what lies under the pointer. */

@@ -22,6 +22,8 @@ const looks = {
   distance2: { title: '距离2', unit: 'mm' },
   angle: { title: '角度', unit: '°' },
 } as const;
+/** Under these names a preview tells what each has to stay below. */
+const limits = { distance1: 'MaxDistance1', distance2: 'MaxDistance2', angle: 'MaxAngle' } as const;
 type Name = keyof typeof looks;
 type Sizes = Record<Name, TypedValue>;
 
@@ -56,9 +58,13 @@ class ChamferLabels implements SizeControl<Sizes> {
     });
     const made = { ...asked };
     for (const { name, value } of shown) made[name] = { ...asked[name], variableValue: value };
+    const known = ModelDataReader.getParamData(preview) ?? {};
+    const maxOf = (name: Name) => Number(known[limits[name]] ?? Infinity);
     this.labels.show(shown, ({ name, ...size }, label) =>
       valueEntry.ask({
         ...size,
+        max: maxOf(name),
+        maxClosed: false,
         label,
         accept: (value, variable) =>
           this.sizing.change(size => ({ ...size, [name]: typed(value, variable) })),

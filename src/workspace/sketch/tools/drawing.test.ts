@@ -19,6 +19,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import { unanswered } from '../../session/unanswered.ts';
+import { isDimension } from '../select/dimensions.ts';
 import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
 import { toolGroups } from './toolset.ts';
 
@@ -148,27 +149,77 @@ it.each([
   expect(drawn()).toEqual([second, '-130,285 -40,380', first, third]);
 });
 
+/** Types the only size of what was drawn last. */
+async function type(text: string): Promise<void> {
+  const [label] = await until(() => {
+    const sizes = scene?.css2DGroup.children.filter(label => label instanceof ValueLabel) ?? [];
+    expect(sizes).toHaveLength(1);
+    return sizes;
+  });
+  label?.element.onclick?.({ detail: 0 } as PointerEvent);
+  const { asked } = valueEntry.state;
+  if (asked) valueEntry.answer(asked, text);
+}
+
+it.each([
+  ['InscribedPolygon', 5],
+  ['CircumscribedPolygon', 8],
+] as const)('keeps the size that is typed for a new %s with %i sides', async (tool, sides) => {
+  await openSketch();
+  begin(tool);
+  runningTool().recount(sides);
+  tap(0, 0);
+  tap(43, 31);
+  tap(133, 201);
+  await type('62');
+  await unanswered.settled();
+  expect(sketchManager.elementList.filter(isDimension)).toHaveLength(1);
+});
+
 it('offers a size again that the kernel has refused', async () => {
   const { server } = await openSketch();
-  const sizes = () => scene?.css2DGroup.children.filter(label => label instanceof ValueLabel) ?? [];
   begin('CenterCircle');
   tap(100, -100);
   tap(140, -100);
-  const type = async (text: string) => {
-    const [label] = await until(() => {
-      expect(sizes()).toHaveLength(1);
-      return sizes();
-    });
-    label?.element.onclick?.({ detail: 0 } as PointerEvent);
-    const { asked } = valueEntry.state;
-    if (asked) valueEntry.answer(asked, text);
-  };
   await unanswered.settled();
   const reply = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);
   server.faults.unshift({ path: '/executeCommands', reply, times: 1 });
   await type('30');
   await type('30');
   await until(() => expect(drawn()).toEqual(['R30 100,-100']));
+});
+
+it.each([
+  ['piece', ['R40 300,-300']],
+  ['typed size', ['-200,123 -40,300', 'R40 300,-300']],
+])('steps back to where a chain began after a refused %s in it', async (refused, expected) => {
+  const { server } = await slowSketch();
+  const reply = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);
+  const refuse = () => server.faults.unshift({ path: '/executeCommands', reply, times: 1 });
+  begin('CenterCircle');
+  tap(300, -300);
+  tap(340, -300);
+  await unanswered.settled();
+  begin('Line');
+  const [start = [0, 0], end = [0, 0], next = [0, 0]] = way;
+  if (refused === 'piece') refuse();
+  tap(...start);
+  tap(...end);
+  if (refused === 'typed size') {
+    await unanswered.settled();
+    refuse();
+    const [label] = scene?.css2DGroup.children.filter(child => child instanceof ValueLabel) ?? [];
+    label?.element.onclick?.({ detail: 0 } as PointerEvent);
+    const { asked } = valueEntry.state;
+    if (asked) valueEntry.answer(asked, '30');
+  }
+  tap(...next);
+  await unanswered.settled();
+  begin('Undo');
+  begin('Undo');
+  tap(-40, 300);
+  await unanswered.settled();
+  expect(drawn()).toEqual(expected);
 });
 
 it.each([0, 150])('offers no size of a shape that is taken back, answered after %i ms', async delay => {

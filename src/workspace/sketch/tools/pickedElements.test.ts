@@ -9,6 +9,7 @@ import { textOf, valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
+import { variableManager } from '../../commands/variables/variableManager.ts';
 import { chainOf } from '../../handles/alongCurve.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import type { Spline } from '../../model/elements/Spline.ts';
@@ -392,6 +393,44 @@ it.each<[ToolName, readonly string[]]>([
   expect(drawn()).toContain('-60,0 160,0');
 });
 
+it.each<[string, ToolName, taps: readonly [Place, Place], lines: number, points: number]>([
+  ['one piece', 'Trim2d', [[70, 0], [40, 1]], 5, 5], // biome-ignore format: a row
+  ['pieces of two lines', 'Trim2d', [[70, 0], [70, 10]], 6, 5], // biome-ignore format: a row
+  ['one line', 'DelElement', [[70, -1], [40, 2]], 3, 5], // biome-ignore format: a row
+  ['two lines', 'DelElement', [[70, 0], [70, 10]], 2, 5], // biome-ignore format: a row
+  ['one point of a spline', 'DelElement', [[-200, 0], [-198, 3]], 4, 4], // biome-ignore format: a row
+  ['one point of a spline, though the second touches the curve,', 'DelElement', [[-200, 0], [-194, 13]], 4, 4], // biome-ignore format: a row
+  ['two points of a spline', 'DelElement', [[-200, 0], [-150, 80]], 4, 3], // biome-ignore format: a row
+])('changes %s by two taps with %s before anything shows', async (_, tool, taps, lines, points) => {
+  const places: readonly Place[] = [[-300, 0], [-250, 100], [-200, 0], [-150, 80], [-100, 0]]; // biome-ignore format: one line
+  const { names, commands } = named(places.map(at));
+  const create = SketchCommands.createIntpCurve({ points: names, closed: false });
+  const [id = 0] = (await changeSketch([...commands, create])) ?? [];
+  await draw([[-60, 0], [160, 0]], [[-60, 10], [160, 10]], [[0, -40], [0, 40]], [[100, -40], [100, 40]]); // biome-ignore format: one line
+  service.server.faults.push({ path: '/executeCommands', delay: 600 });
+  begin(tool);
+  for (const place of taps) {
+    // Right after each other they would be a double tap.
+    await new Promise(resolve => setTimeout(resolve, 320));
+    tap(...place, 'touch');
+  }
+  await unanswered.settled();
+  expect([drawn().length - 1, pointsOf(sketchManager.getElementById(id) as Spline).length]).toEqual([
+    lines,
+    points,
+  ]);
+});
+
+it('turns a selected line into a reference once, though the user taps it while nothing shows', async () => {
+  const [id = 0] = await draw([[0, 0], [100, 0]]); // biome-ignore format: one line
+  select([id]);
+  service.server.faults.push({ path: '/executeCommands', delay: 60 });
+  begin('ToggleReference');
+  tap(30, 0);
+  await unanswered.settled();
+  expect(sketchManager.getElementById(id)?.params).toHaveProperty('reference', true);
+});
+
 it('cuts what runs where the user has tapped, though an earlier cut has taken the rest', async () => {
   await draw([[-60, 0], [160, 0]], [[0, -40], [0, 40]], [[100, -40], [100, 40]]); // biome-ignore format: one line
   service.server.faults.push({ path: '/executeCommands', delay: 60 });
@@ -429,6 +468,23 @@ it('cuts a corner by two sizes that are typed before the first one shows', async
   }
   begin('Line');
   await until(() => expect(drawn()).toEqual(['200,23 200,40', '209,0 200,23', '209,0 250,0']));
+});
+
+it('leaves among the variables only the expression that a corner was cut by', async () => {
+  select(await corner(40));
+  begin('ChamferDD2d');
+  const labels = () => scene?.css2DGroup.children.filter(child => child instanceof ValueLabel) ?? [];
+  await until(() => expect(labels()).toHaveLength(2));
+  for (const text of ['4+4', '3*3']) {
+    labels()[0]?.element.onclick?.({ detail: 0 } as PointerEvent);
+    const { asked } = valueEntry.state;
+    if (asked) valueEntry.answer(asked, text);
+    await unanswered.settled();
+  }
+  begin('Line');
+  await until(() => expect(drawn()).toContain('209,0 250,0'));
+  await unanswered.settled();
+  expect(variableManager.variableList.map(({ expression }) => expression)).toEqual(['3*3']);
 });
 
 it('picks again what was let go of while the kernel was making it', async () => {

@@ -1,10 +1,10 @@
 // Tools that do their work as soon as everything is picked: constraints, deleting, trimming.
-import type { Vector3 } from 'three';
+import { pause } from '../../../common/pause.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
-import { askFor, type Picked, type Picks, pickAt, presentOf } from '../pointer/Picked.ts';
+import { askFor, type Picked, type Picks, pickAt, present, presentOf } from '../pointer/Picked.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
 import { ElementTool } from './ElementTool.ts';
 
@@ -20,6 +20,9 @@ export interface Rule {
   preview?(...picks: Picks): KernelCommand | undefined;
 }
 
+/** In milliseconds. Nobody sees that something has changed and lifts his finger in less. */
+const reaction = 200;
+
 export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview }: Rule) =>
   class extends ElementTool {
     protected readonly touches: Touches = { roomy: true, ...touches };
@@ -27,8 +30,8 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
     private readonly kernelPreview = new KernelPreview();
     /** The pick that the preview was made for. A finger that has hardly moved since needs no other. */
     private shown?: Picked;
-    /** Where the user has tapped for what isn't made yet, so that nothing shows of it. */
-    private readonly awaited = new Set<Vector3>();
+    /** What the kernel is still changing. Whoever taps it again, because nothing shows yet, means the same. */
+    private readonly awaited = new Set<Picked>();
 
     constructor() {
       super({ picks: [] });
@@ -44,29 +47,48 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
       if (steps.length > 1) super.begin();
       else {
         const fitting = this.selected().filter(pick => this.refusal(pick) === undefined);
-        this.make(() => presentOf(fitting).flatMap(pick => commands(pick) ?? []));
+        this.make(() => presentOf(fitting).flatMap(pick => commands(pick) ?? []), fitting);
       }
     }
 
-    /** Whoever waits and taps there again means the same. */
     protected override pick(spot: Spot): void {
-      const isThere = (place: Vector3) => place.distanceTo(fromXoy(spot.at)) <= 2 * (spot.reach ?? 0);
-      if (![...this.awaited].some(isThere)) super.pick(spot);
+      if (!this.isAwaited(spot)) super.pick(spot);
     }
 
-    protected async changed(picks: Picks): Promise<void> {
-      const [pick] = picks;
-      if (!pick || !commands(...picks)) return;
+    protected override isRepeated(spot: Spot): boolean {
+      return this.awaited.size > 0 ? this.isAwaited(spot) : super.isRepeated(spot);
+    }
+
+    private isAwaited({ touched, at, pointed = at, reach = 0 }: Spot): boolean {
+      return [...this.awaited].some(pick => {
+        const now = present(pick);
+        if (now?.touched === touched && !byPlace) return true;
+        if (now === pick && touched !== pick.element) return false;
+        // A finger that has hit a point may hit its curve the next time, or whatever lies where something has just gone.
+        const isPoint = pick.touched !== pick.element;
+        return pick.point.distanceTo(fromXoy(pointed)) <= (isPoint ? 2 : 1) * reach;
+      });
+    }
+
+    protected changed(picks: Picks): void {
+      if (picks.length === 0 || !commands(...picks)) return;
       // Of two curves that are bound to each other, the second may be the first of the next two.
-      if (steps.length === 1) this.awaited.add(pick.point);
-      await this.make(askFor(picks, commands, byPlace));
-      this.awaited.delete(pick.point);
+      this.make(askFor(picks, commands, byPlace), picks.length === 1 ? picks : []);
     }
 
-    private make(wanted: () => readonly KernelCommand[]): Promise<unknown> {
+    private async make(wanted: () => readonly KernelCommand[], awaited: Picks): Promise<void> {
       this.choose([]);
       this.shown = undefined;
-      return this.kernelPreview.make(wanted);
+      for (const pick of awaited) this.awaited.add(pick);
+      await this.kernelPreview.make(wanted);
+      await pause(reaction);
+      for (const pick of awaited) this.awaited.delete(pick);
+    }
+
+    /** What is taken back can be asked for again. */
+    protected override takeBack(): boolean {
+      this.awaited.clear();
+      return super.takeBack();
     }
 
     protected override hover(spot: Spot): void {

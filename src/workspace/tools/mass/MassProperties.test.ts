@@ -7,12 +7,12 @@ import { runningCommand } from '../../commands/runningCommand.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { EntityType } from '../../scene/enums.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
-import { showHidden } from '../../session/following/hiddenInside.ts';
+import { versionController } from '../../session/documents/versionController.ts';
 import { KernelCommand } from '../../session/hub/KernelCommand.ts';
-import { joinColleague, openSample } from '../../session/hub/testWorkspace.ts';
+import { joinColleague, openSample } from '../../session/joining/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { unanswered } from '../../session/unanswered.ts';
-import { versionController } from '../../session/versions/versionController.ts';
+import { showHidden } from '../../session/view/hiddenInside.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { MassProperties } from './MassProperties.ts';
 

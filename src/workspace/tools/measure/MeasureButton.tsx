@@ -1,7 +1,7 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { QuickButton } from '../../commands/quickMenu/QuickButton.tsx';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import { useCanEdit } from '../../session/canEdit.ts';
+import { useCanEdit } from '../../session/documents/canEdit.ts';
 
 const tool = 'Measure';
 

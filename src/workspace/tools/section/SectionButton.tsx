@@ -3,7 +3,7 @@ import { QuickButton } from '../../commands/quickMenu/QuickButton.tsx';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
-import { useCanEdit } from '../../session/canEdit.ts';
+import { useCanEdit } from '../../session/documents/canEdit.ts';
 
 const tool = 'SectionalView';
 

@@ -12,7 +12,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { EntityId, EntityViewInfo, FeatureId } from '../../scene/types.ts';
-import { canEdit } from '../../session/canEdit.ts';
+import { canEdit } from '../../session/documents/canEdit.ts';
 import { selectedLook } from './selectedLook.ts';
 import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
 import { setAllTypeEntitiesVisible, setEntityVisible } from './visibility.ts';

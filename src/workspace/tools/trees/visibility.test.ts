@@ -9,12 +9,12 @@ import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
+import { versionController } from '../../session/documents/versionController.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
-import { joinColleague, openSample } from '../../session/hub/testWorkspace.ts';
+import { joinColleague, openSample } from '../../session/joining/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { unanswered } from '../../session/unanswered.ts';
-import { versionController } from '../../session/versions/versionController.ts';
 import { modelTree } from './modelTree.ts';
 import {
   setAllEntitiesVisible,

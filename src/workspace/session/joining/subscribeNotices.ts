@@ -4,10 +4,10 @@ import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { listOf, type Notice, readNotice, SyncOperationType, SyncVersionType } from '../coeditors/notices.ts';
 import { DocumentFactory } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
+import type { Place } from '../documents/openPlace.ts';
+import type { HeldTopics } from '../hub/HeldTopics.ts';
+import type { StompClient } from '../hub/StompClient.ts';
 import { opening } from '../opening.ts';
-import type { Place } from '../openPlace.ts';
-import type { HeldTopics } from './HeldTopics.ts';
-import type { StompClient } from './StompClient.ts';
 
 /** All clients name a whole group in English: "All Solid". */
 const groups: Record<string, string> = {

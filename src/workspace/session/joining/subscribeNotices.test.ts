@@ -6,7 +6,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { SyncOperationType, SyncVersionType } from '../coeditors/notices.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
-import { openPlace } from '../openPlace.ts';
+import { openPlace } from '../documents/openPlace.ts';
 import { joinColleague, openSample } from './testWorkspace.ts';
 
 let service: Service;

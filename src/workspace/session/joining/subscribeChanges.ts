@@ -1,10 +1,10 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
-import type { Place } from '../openPlace.ts';
-import type { HeldTopics } from './HeldTopics.ts';
-import { damaged } from './kernel.ts';
-import { readMessage } from './readMessage.ts';
+import type { Place } from '../documents/openPlace.ts';
+import type { HeldTopics } from '../hub/HeldTopics.ts';
+import { damaged } from '../hub/kernel.ts';
+import { readMessage } from '../hub/readMessage.ts';
 
 /** Shows what co-editors make of a version, for as long as it is open. */
 export function subscribeChanges(

@@ -2,11 +2,11 @@ import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
+import { type Coeditor, coeditorManager, FollowingStatus } from '../coeditors/coeditorManager.ts';
 import { documentController } from '../documents/documentController.ts';
-import { followers } from '../following/followers.ts';
-import { following } from '../following/following.ts';
 import styles from './CoeditorPanel.module.css';
-import { type Coeditor, coeditorManager, FollowingStatus } from './coeditorManager.ts';
+import { followers } from './followers.ts';
+import { following } from './following.ts';
 
 const { FOLLOWEE, FOLLOWER, NORMAL } = FollowingStatus;
 

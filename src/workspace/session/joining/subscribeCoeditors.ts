@@ -2,7 +2,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { type Notice, readNotice, readNotices } from '../coeditors/notices.ts';
 import { following } from '../following/following.ts';
-import type { HeldTopics } from './HeldTopics.ts';
+import type { HeldTopics } from '../hub/HeldTopics.ts';
 
 /** Keeps the list of those who work in the project, from the answer to this session's own arrival on. */
 export function subscribeCoeditors(topics: HeldTopics, projectId: string, sessionId: string): void {

@@ -1,18 +1,19 @@
-import { eventBus } from '../../common/eventBus.ts';
-import { Refusal } from '../../common/httpClient.ts';
-import { watchSession } from '../../common/lapsedSession.ts';
-import { shareSession } from '../../platform/cookies.ts';
-import { appManager } from './appManager.ts';
+import { eventBus } from '../../../common/eventBus.ts';
+import { Refusal } from '../../../common/httpClient.ts';
+import { watchSession } from '../../../common/lapsedSession.ts';
+import { ownSession } from '../../../common/sharedSession.ts';
+import { shareSession } from '../../../platform/cookies.ts';
+import { appManager } from '../appManager.ts';
+import { type Document, DocumentType } from '../documents/Document.ts';
+import { documentController } from '../documents/documentController.ts';
+import { loadProject } from '../documents/openDocument.ts';
+import { VersionNode } from '../documents/VersionNode.ts';
+import { versionController } from '../documents/versionController.ts';
+import { opening } from '../opening.ts';
+import { projectAccessController } from '../projectAccessController.ts';
 import { closeWorkspace } from './closeWorkspace.ts';
-import { type Document, DocumentType } from './documents/Document.ts';
-import { documentController } from './documents/documentController.ts';
-import { loadProject } from './documents/openDocument.ts';
-import { showMesh } from './documents/showMesh.ts';
-import { hubConnection } from './hub/hubConnection.ts';
-import { opening } from './opening.ts';
-import { projectAccessController } from './projectAccessController.ts';
-import { VersionNode } from './versions/VersionNode.ts';
-import { versionController } from './versions/versionController.ts';
+import { hubConnection } from './hubConnection.ts';
+import { showMesh } from './showMesh.ts';
 
 type IsOpen = () => boolean;
 const gone = '该文档不存在';
@@ -68,7 +69,12 @@ async function joinHub(document: Document, isOpen: IsOpen, revive = async () => 
     return isWorthIt;
   });
   await shareSession();
-  if (isOpen()) hubConnection.connect(() => load(document, isOpen));
+  try {
+    await ownSession();
+    if (isOpen()) hubConnection.connect(() => load(document, isOpen));
+  } catch (error) {
+    if (isOpen()) opening.breakOff(error);
+  }
 }
 
 async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {

@@ -1,18 +1,18 @@
 // Puts another document, version or saved change in the place of the one that the workspace shows. The screen goes
 // back to its loading state, so that the next model gets a 3D view of its own. Not called yet: for the list
 // of versions.
-import { accepted, formOf, httpClient, Refusal } from '../../common/httpClient.ts';
-import { newestOnly, watch } from '../../common/watch.ts';
-import { disposeWorkspace } from '../scene/workspaceLife.ts';
-import { appManager } from './appManager.ts';
-import { SyncVersionType } from './coeditors/notices.ts';
-import { syncHub } from './coeditors/syncHub.ts';
-import { type Document, DocumentType } from './documents/Document.ts';
-import { documentController } from './documents/documentController.ts';
-import { hubConnection } from './hub/hubConnection.ts';
-import { opening } from './opening.ts';
-import { type MicroVersionNode, VersionNode, type VersionRecord } from './versions/VersionNode.ts';
-import { versionController } from './versions/versionController.ts';
+import { accepted, formOf, httpClient, Refusal } from '../../../common/httpClient.ts';
+import { newestOnly, watch } from '../../../common/watch.ts';
+import { disposeWorkspace } from '../../scene/workspaceLife.ts';
+import { appManager } from '../appManager.ts';
+import { SyncVersionType } from '../coeditors/notices.ts';
+import { syncHub } from '../coeditors/syncHub.ts';
+import { type Document, DocumentType } from '../documents/Document.ts';
+import { documentController } from '../documents/documentController.ts';
+import { type MicroVersionNode, VersionNode, type VersionRecord } from '../documents/VersionNode.ts';
+import { versionController } from '../documents/versionController.ts';
+import { opening } from '../opening.ts';
+import { hubConnection } from './hubConnection.ts';
 
 export async function switchWorkspace(document: Document | undefined, nodeId = ''): Promise<void> {
   const left = documentController.activeDocument;

@@ -1,7 +1,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { readNotice } from '../coeditors/notices.ts';
 import { readChange } from '../comments/comments.ts';
-import type { HeldTopics } from './HeldTopics.ts';
+import type { HeldTopics } from '../hub/HeldTopics.ts';
 
 /**
  * Hears of every comment in the project, this user's own too. It also listens while an old version is shown, where he

@@ -11,29 +11,29 @@ import { AesCipher } from '../../../common/aesCipher.ts';
 import { DataModeType, setDataMode } from '../../../common/dataMode.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
-import { canEdit } from '../canEdit.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
+import { canEdit } from '../documents/canEdit.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
+import { openPlace } from '../documents/openPlace.ts';
+import { MicroVersionNode, type VersionNode } from '../documents/VersionNode.ts';
+import { versionController } from '../documents/versionController.ts';
+import { KernelCommands } from '../hub/KernelCommand.ts';
+import { kernel } from '../hub/kernel.ts';
+import { StompClient } from '../hub/StompClient.ts';
 import { opening } from '../opening.ts';
-import { openPlace } from '../openPlace.ts';
-import { openWorkspace } from '../openWorkspace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
+import { thumbnailService } from '../thumbnails/thumbnailService.ts';
+import { createNewDocFromVersion } from '../versions/createNewDocFromVersion.ts';
+import { createTag } from '../versions/createTag.ts';
+import { hubConnection } from './hubConnection.ts';
+import { openWorkspace } from './openWorkspace.ts';
 import {
   createBranch,
   switchMicroversionNode,
   switchVersionNode,
   switchWorkspace,
-} from '../switchDocument.ts';
-import { thumbnailService } from '../thumbnails/thumbnailService.ts';
-import { createNewDocFromVersion } from '../versions/createNewDocFromVersion.ts';
-import { createTag } from '../versions/createTag.ts';
-import { MicroVersionNode, type VersionNode } from '../versions/VersionNode.ts';
-import { versionController } from '../versions/versionController.ts';
-import { hubConnection } from './hubConnection.ts';
-import { KernelCommands } from './KernelCommand.ts';
-import { kernel } from './kernel.ts';
-import { StompClient } from './StompClient.ts';
+} from './switchDocument.ts';
 import { joinColleague, openSample } from './testWorkspace.ts';
 
 let service: Service;

@@ -7,7 +7,7 @@ import { colleagueAccount, type Service } from '../../../../service/main.ts';
 import { share } from '../../../../service/sharing.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { loadProject } from '../documents/openDocument.ts';
-import { openWorkspace } from '../openWorkspace.ts';
+import { openWorkspace } from './openWorkspace.ts';
 import '../../joinRooms.ts';
 
 /** Opens a sample in a project of the demo account, or in one that it may only read. */

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { openLibrary, type Shape, shapesIn } from './library.ts';
+import { solidMass } from './solidMass.ts';
+import { areaOf } from './surfaceOf.ts';
+
+it('weighs a free form exactly, also among many plain holes', async () => {
+  const occ = await openLibrary();
+  const rod = (radius: number, x = 0, y = 0): Shape => {
+    const axes = new occ.gp_Ax2_3(new occ.gp_Pnt_3(x, y, 0), new occ.gp_Dir_4(0, 0, 1));
+    return new occ.BRepPrimAPI_MakeCylinder_3(axes, radius, 10).Shape();
+  };
+  // Stretched to an ellipse, its wall is a free form.
+  const stretch = new occ.gp_GTrsf_1();
+  stretch.SetValue(1, 1, 2);
+  const oval = new occ.BRepBuilderAPI_GTransform_2(rod(10), stretch, true).Shape();
+  const holes = new occ.TopTools_ListOfShape_1();
+  for (let at = 0; at < 64; at += 1) holes.Append_1(rod(0.5, 2 * (at % 8) - 7, 2 * Math.floor(at / 8) - 7));
+  const tool = occ.BitByBitDev.BitListOfShapesToCompound(holes);
+  const part = new occ.BRepAlgoAPI_Cut_3(oval, tool, new occ.Message_ProgressRange_1()).Shape();
+  const [solid = part] = shapesIn(occ, part, 'SOLID');
+  const volume = 2000 * Math.PI - 64 * 2.5 * Math.PI;
+  expect(solidMass(occ, solid).volume / volume).toBeCloseTo(1, 5);
+
+  const [wall = oval] = shapesIn(occ, oval, 'FACE');
+  // The ellipse is 96.8844822 around.
+  expect(areaOf(occ, wall, 'free form') / 968.844822).toBeCloseTo(1, 3);
+});

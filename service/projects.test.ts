@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import { documentsOf } from './documents.ts';
+import { signedInService } from './testing.ts';
+
+const get = async (path: string) => (await fetch(`${location.origin}/prod/${path}`)).json();
+
+async function post(path: string, fields: Record<string, string | Blob>) {
+  const body = new FormData();
+  for (const [name, value] of Object.entries(fields)) body.set(name, value);
+  return (await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body })).json();
+}
+
+it('copies how a document is looked at and weighed, and why an import has failed', async () => {
+  const { data } = await signedInService();
+  const projectId = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  const file = { file: new Blob(['x']), fileName: '底座.prt', folderCode: '0' };
+  await post('importModelForProject', { projectId, ...file });
+  const [flange] = documentsOf(data, projectId).filter(({ model }) => model);
+  const documentId = flange?.id ?? '';
+  const view = { customViewName: '侧面', matrixElements: Array(16).fill(0).join(), zoom: '1' };
+  await post('createCustomView', { documentId, ...view });
+  const documentMassAttribute = { systemOrCustom: 'custom' };
+  await post('setMassAttributeOption', {
+    documentId,
+    paramsJson: JSON.stringify({ documentMassAttribute }),
+  });
+
+  await post('copyproject', { projectId });
+  const copies = documentsOf(data, data.projects[0]?.id ?? '');
+  const copy = copies.find(({ model }) => model)?.id;
+  expect(await get(`customView/${copy}/0`)).toMatchObject({ data: [{ Name: '侧面' }] });
+  expect(await get(`getMassAttributeOption/${copy}`)).toMatchObject({ data: documentMassAttribute });
+  expect(await get(`activeVersionOfDoc/${copies.at(-1)?.id}`)).toMatchObject({
+    message: '文件格式不支持，无法打开',
+  });
+});
