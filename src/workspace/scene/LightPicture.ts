@@ -37,14 +37,14 @@ export class LightPicture {
     seenLight.value = this.target.texture;
   }
 
-  /** Makes the program ahead of the first frame. */
-  compile(renderer: WebGLRenderer, camera: Camera): void {
-    renderer.compile(this.scene, camera);
+  /** Frees the graphics card's memory. The program stays. */
+  rest(): void {
+    this.target.dispose();
+    this.directions.geometry.dispose();
   }
 
   dispose(): void {
-    this.target.dispose();
-    this.directions.geometry.dispose();
+    this.rest();
     this.directions.material.dispose();
   }
 }

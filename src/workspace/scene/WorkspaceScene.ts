@@ -140,11 +140,7 @@ export class WorkspaceScene {
   private resize(): void {
     const { width = 0, height = 0 } = getLayout() ?? {};
     if (width <= 0 || height <= 0) return;
-    const { camera } = this;
-    this.cameraTransition.reshape(() => {
-      camera.right = (halfHeight * width) / height;
-      camera.left = -camera.right;
-    });
+    this.cameraTransition.reshape((halfHeight * width) / height);
     this.painter.labels?.setSize(width, height);
     const { x, y } = this.renderer?.getSize(new Vector2()) ?? {};
     if (x !== width || y !== height) this.renderer?.setSize(width, height, false);

@@ -25,7 +25,10 @@ import { InstancedLineSegments } from './merging/InstancedLineSegments.ts';
 const faces = new PlaneGeometry();
 const points = new BufferGeometry().setFromPoints([new Vector3()]);
 
-/** What every document shows in its first frame: closed and open bodies, edges, axes and the origin. */
+/**
+ * What every document shows in its first frame: closed and open bodies, edges, axes and the origin. It is drawn once where
+ * nobody sees it, because a program is only finished when it first draws something.
+ */
 export function compileForModel(renderer: WebGLRenderer, isAssembly: boolean): void {
   const open = materialStore.getMaterialByRenderMode(RenderMode.Shaded, 'normal');
   const closed = open.clone();
@@ -36,7 +39,7 @@ export function compileForModel(renderer: WebGLRenderer, isAssembly: boolean): v
     new InstancedMesh(faces, closed, 1),
     new InstancedLineSegments(points, edges, 1),
   ];
-  compile(renderer, [
+  const model = compile(renderer, [
     ...(isAssembly ? placed : []),
     new Mesh(faces, open),
     new Mesh(faces, closed),
@@ -44,8 +47,13 @@ export function compileForModel(renderer: WebGLRenderer, isAssembly: boolean): v
     new LineSegments(points, materialStore.getMaterial('DatumLineMaterials', 'x')),
     new Points(points, materialStore.getMaterial('OriginPointMaterials', 'normal')),
   ]);
-  new LightPicture(camera).compile(renderer, camera);
-  new PlainPicture().compile(renderer);
+  const [light, picture] = [new LightPicture(camera), new PlainPicture()];
+  picture.draw(renderer, () => {
+    light.draw(renderer, camera);
+    renderer.render(model, camera);
+  });
+  for (const used of [light, picture]) used.rest();
+  for (const used of [...placed, faces, points]) used.dispose();
 }
 
 /** What shows a face, an edge or a body as selected. */
@@ -60,8 +68,10 @@ export function compileForSelection(renderer: WebGLRenderer): void {
 const camera = new OrthographicCamera();
 
 /** With other lights than the scene's, the programs would be others too. */
-function compile(renderer: WebGLRenderer, objects: readonly Object3D[]): void {
+function compile(renderer: WebGLRenderer, objects: readonly Object3D[]): Scene {
   const stage = new Scene().add(...objects) as Scene;
   new LightingRig(stage, camera).setupLighting();
   renderer.compile(stage, camera);
+  for (const object of objects) object.frustumCulled = false;
+  return stage;
 }

@@ -54,13 +54,16 @@ export class CameraTransition {
    * Gives the view another shape. The model stays as large as the view's shorter side allows; a long one that was seen
    * whole shrinks further until it fits, and grows again with the view.
    */
-  reshape(change: () => void): void {
+  reshape(halfWidth: number): void {
     const { camera, running } = this;
-    const size = this.modelSize();
-    const { zoom: old } = this.view;
-    const [before, side] = [old * shareOf(camera, size), shorterSide(camera)];
-    change();
-    if (this.hasShape) {
+    const isFirst = !this.hasShape;
+    this.hasShape = true;
+    if (isFirst) setWidth(camera, halfWidth);
+    else if (halfWidth !== camera.right) {
+      const size = this.modelSize();
+      const { zoom: old } = this.view;
+      const [before, side] = [old * shareOf(camera, size), shorterSide(camera)];
+      setWidth(camera, halfWidth);
       const zoom = (old * shorterSide(camera)) / side / this.shrunk;
       const most = before > 1 ? Number.POSITIVE_INFINITY : Math.max(before, 0.9);
       this.shrunk = Math.min(1, most / (zoom * shareOf(camera, size)));
@@ -68,7 +71,6 @@ export class CameraTransition {
       for (const view of running ? [camera, running.start, running.end] : [camera])
         view.zoom *= (zoom * this.shrunk) / old;
     }
-    this.hasShape = true;
     camera.updateProjectionMatrix();
   }
 
@@ -244,6 +246,11 @@ export class CameraTransition {
 }
 
 const numbersOf = ({ target, position, up, zoom }: View) => [...target, ...position, ...up, zoom];
+
+function setWidth(camera: OrthographicCamera, halfWidth: number): void {
+  camera.right = halfWidth;
+  camera.left = -halfWidth;
+}
 
 const shorterSide = ({ right, top }: OrthographicCamera) => Math.min(1, right / top);
 

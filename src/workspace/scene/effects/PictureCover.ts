@@ -25,11 +25,6 @@ export class PictureCover extends ShaderMaterial {
     this.stage.add(cover);
   }
 
-  /** Makes the program ahead of the first frame. */
-  compile(renderer: WebGLRenderer): void {
-    renderer.compile(this.stage, nobody);
-  }
-
   draw(renderer: WebGLRenderer): void {
     const { autoClear } = renderer;
     renderer.autoClear = false;

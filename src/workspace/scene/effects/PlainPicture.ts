@@ -17,11 +17,6 @@ export class PlainPicture {
   );
   private readonly size = new Vector2();
 
-  /** Makes the program ahead of the first frame. */
-  compile(renderer: WebGLRenderer): void {
-    this.copy.compile(renderer);
-  }
-
   draw(renderer: WebGLRenderer, draw: () => void): void {
     const { width, height } = renderer.getDrawingBufferSize(this.size);
     this.target.setSize(width, height);

@@ -2,7 +2,6 @@ import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDa
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { scene, setScene } from '../../scene/currentScene.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
-import { getLayout } from '../../scene/viewportLayout.ts';
 import { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
 
 /** Builds what a load reply holds; the view shows all of it, hidden bodies included. */
@@ -11,8 +10,8 @@ export function showLoadedModel(message: Message | undefined): void {
   if (!message) return;
   DocumentLoader.parseModelData(message);
   SceneBoundingBox.calcSceneBoundingBox(true);
-  // Without a 3D view there is no size to fit to. The first view does that itself when it appears.
-  if (getLayout()) scene?.cameraTransition.zoomToFit();
+  // A 3D view that isn't there yet does that itself when it appears.
+  if (scene?.renderer) scene.cameraTransition.zoomToFit();
 }
 
 export const unreadable = '加载失败，请稍后再试！';
