@@ -201,6 +201,14 @@ it('draws the foot of a body that stands on another one as boldly as its other e
   expect(new Set(whole.map(({ width }) => width))).toEqual(new Set([0.35]));
 });
 
+it('leaves nothing of a step that is too low to be drawn', async () => {
+  const { front } = await viewsOf(part => {
+    prism(part, 'block', rectangle(0, 0, 60, 60), [0, 30]);
+    prism(part, 'label', rectangle(0, 0, 40, 40), [30, 30.15]);
+  });
+  expect(front.length).toBe(4);
+});
+
 it('ends a line where it goes behind another body', async () => {
   const { top } = await viewsOf(part => {
     prism(part, 'cover', rectangle(-20, 0, 40, 40), [10, 20]);
