@@ -9,9 +9,6 @@ type Chord = { readonly from: Vec3; readonly to: Vec3; readonly path: Path };
 /** In millimetres: a line that is so near to another one can't be told from it. */
 export const same = 0.15;
 
-/** So near to a line another one ends on it. */
-const joined = 0.1;
-
 export class Ink {
   private readonly cells = new Cells<Chord>(2);
 
@@ -49,16 +46,16 @@ export class Ink {
     return sum(open) < sum(paths) / 2;
   }
 
-  /** Whether other lines go on from both ends of a path that is drawn, or it does itself. */
-  isJoined(path: Path): boolean {
+  /** Whether a path that is drawn closes, or ends on other lines on both sides, up to that far from their middle. */
+  isJoined(path: Path, distance: number): boolean {
     const [start, end] = [path[0], path.at(-1)];
     if (!start || !end) return false;
-    return print(start) === print(end) || [start, end].every(point => this.isMet(point, path));
+    return print(start) === print(end) || [start, end].every(point => this.isMet(point, path, distance));
   }
 
-  private isMet([x, y]: Vec3, own: Path): boolean {
-    return this.cells.find([x - joined, y - joined, 0, x + joined, y + joined, 0], chords =>
-      chords.some(({ from, to, path }) => path !== own && distance(x, y, from, to) < joined),
+  private isMet([x, y]: Vec3, own: Path, distance: number): boolean {
+    return this.cells.find([x - distance, y - distance, 0, x + distance, y + distance, 0], chords =>
+      chords.some(({ from, to, path }) => path !== own && awayFrom(x, y, from, to) < distance),
     );
   }
 
@@ -102,7 +99,7 @@ const sum = (paths: readonly Path[]): number => paths.reduce((length, path) => l
 
 const chordsOf = (path: Path): Segment[] => path.slice(1).map((to, i) => [path[i] ?? to, to] as const);
 
-function distance(x: number, y: number, from: Vec3, to: Vec3): number {
+function awayFrom(x: number, y: number, from: Vec3, to: Vec3): number {
   const [wayX, wayY] = [to[0] - from[0], to[1] - from[1]];
   const share = ((x - from[0]) * wayX + (y - from[1]) * wayY) / (wayX ** 2 + wayY ** 2) || 0;
   const nearest = Math.min(Math.max(share, 0), 1);
