@@ -1,5 +1,6 @@
+import type { Locator } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, onScreen, phone, signedIn, soon, tablet, test, top } from './app.ts';
+import { button, onScreen, openDocument, phone, signedIn, soon, tablet, test, top } from './app.ts';
 import { doubleTap, fingers } from './fingers.ts';
 
 test('a screen below the top keeps its state, whichever way the user comes back', async ({ app }) => {
@@ -118,6 +119,25 @@ test('the second tap of a double tap never hits what has just appeared', async (
   await page.getByText('我的', { exact: true }).click();
   await doubleTap(page, button(page, '昵称 林工'));
   expect(await screens()).toEqual(['Home', 'SetName']);
+});
+
+test('a double tap switches once, and quick taps on two switches side by side count both', async ({
+  app,
+}) => {
+  const page = await openDocument(app, '法兰连接组件', phone);
+  await button(page, '剖视图').tap();
+  const [colour, cap] = [button(page, '保留顶盖颜色'), button(page, '显示剖切盖')];
+  const isOn = (each: Locator) => each.getAttribute('aria-pressed');
+  await doubleTap(page, colour);
+  expect(await isOn(colour)).toBe('false');
+  const { x = 0, y = 0 } = (await cap.boundingBox()) ?? {};
+  await (await fingers(page))([[x - 8, y + 20]], [], [[x + 8, y + 20]], []);
+  await soon(async () => expect([await isOn(colour), await isOn(cap)]).toEqual(['true', 'false']));
+
+  await button(page, '取消').tap();
+  await button(page, '装配面板').tap();
+  await doubleTap(page, button(page, '展开 螺栓组'));
+  await button(page, '螺栓-3').waitFor();
 });
 
 test('a dialog fits the phone that is turned meanwhile', async ({ app }) => {

@@ -2,6 +2,7 @@
 // touches only what it sees.
 import { Vector3 } from 'three';
 import { until } from '../../service/until.ts';
+import { eventBus } from '../../src/common/eventBus.ts';
 import { valueEntry } from '../../src/workspace/commands/panel/valueEntry.ts';
 import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
 import { toolbarController } from '../../src/workspace/commands/toolbarController.ts';
@@ -40,7 +41,18 @@ export async function settled(): Promise<void> {
 /** When the last touch came, in milliseconds, for all users of the view. Browsers give such times to events. */
 let time = 0;
 
-type Sight = { readonly curves: Seen } | { readonly label: Place } | { readonly title: string } | undefined;
+/** How often the kernel has refused something. */
+let refusals = 0;
+eventBus.on('setStatusTip', text => {
+  if (text) refusals += 1;
+});
+
+type Sight =
+  | { readonly curves: Seen }
+  | { readonly label: Place }
+  | { readonly title: string }
+  | { readonly hasReadRefusal: boolean }
+  | undefined;
 
 /** The hasty finger has never seen what the patient one has touched, so they can't be compared. */
 export class Missed extends Error {}
@@ -56,6 +68,7 @@ export class SketchUser {
   isSuggested = false;
   /** What was drawn and doesn't show before the answer. */
   readonly unseen: Place[] = [];
+  private readonly refusalsBefore = refusals;
 
   /** A hasty user follows what the patient one has seen. */
   constructor(dice: Dice, patient?: SketchUser) {
@@ -117,13 +130,21 @@ export class SketchUser {
     if (tool) begin(tool as ToolName);
   }
 
-  private press(button: Extract<Touch, readonly ['press', string]>[1]): void {
+  private async press(button: Extract<Touch, readonly ['press', string]>[1]): Promise<void> {
+    if (button === '撤销') await this.readRefusals();
     const tool = runningCommand.state.panel ? runningTool() : undefined;
     if (button === '撤销') begin('Undo');
     else if (button === '重做') begin('Redo');
     else if (button === '完成草图') toolbarController.leaveSketch();
     else if (button === '剪切') tool?.toggleOption();
     else if (tool?.canFinish) tool.finish();
+  }
+
+  /** Whoever hasn't read that a change was refused means that change by "撤销", and not the one before it. */
+  private async readRefusals(): Promise<void> {
+    const meant = this.meant();
+    if (meant && 'hasReadRefusal' in meant && meant.hasReadRefusal) await settled();
+    this.sights.push({ hasReadRefusal: refusals > this.refusalsBefore });
   }
 
   private async tap(place: Place): Promise<void> {

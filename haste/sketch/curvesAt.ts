@@ -5,8 +5,8 @@ import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.
 import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
 import type { Place } from './stage.ts';
 
-/** In pixels. */
-const reach = 20;
+/** How far a finger may miss a curve, in pixels. */
+const reach = 22;
 
 /** The ends of each curve that runs there. */
 export type Seen = readonly (readonly [from: Vector3, to: Vector3])[];

@@ -160,7 +160,7 @@ export class PartDocument {
 
   private step(way: 'undo' | 'redo'): PlainMessage | undefined {
     const before = this.state;
-    refuseTaken(this.taken, this.history.opens(way)?.id);
+    refuseTaken(this.taken, this.history.concerns(way)?.id);
     return this.take({ way, user: this.history.user }) ? this.changesSince(before, way) : undefined;
   }
 
@@ -186,7 +186,7 @@ export class PartDocument {
   private changesSince(before: State, Mode: string, wholeSketch = false): PlainMessage {
     const { sent, state } = this;
     const { open } = state;
-    const Data = open ? this.inSketch(before, open, wholeSketch) : this.inPart(before.open);
+    const Data = open ? this.inSketch(before, open, Mode, wholeSketch) : this.inPart(before.open);
     const sketch = (open ?? before.open)?.feature.key;
     const concerned = sketch
       ? withOpen(state).features.find(({ key }) => key === sketch)
@@ -209,7 +209,7 @@ export class PartDocument {
   }
 
   /** While a sketch is open, its pieces are sent for the sketch, and the part keeps those of the sketch as it was. */
-  private inSketch(before: State, open: OpenSketch, whole: boolean): Plain<'IncrementalData'> {
+  private inSketch(before: State, open: OpenSketch, Mode: string, whole: boolean): Plain<'IncrementalData'> {
     const { key, id } = open.feature;
     const stays = before.open?.feature.key === key;
     const entered = whole || !stays;
@@ -219,7 +219,8 @@ export class PartDocument {
     const { added, changed, removed } = compare(old, elements);
     const entity = [...entities.values()];
     const isKnown = stays || this.sent.features.some(({ ID }) => ID === id);
-    const { features = [], gone = [] } = entered && open.isNew ? this.takenBack(id) : {};
+    // Others are told of an undo, but not of somebody who begins a sketch.
+    const { features = [], gone = [] } = entered && open.isNew && Mode === 'undo' ? this.takenBack(id) : {};
     const turned = before.open && isFailed(before.open.sketch) !== isFailed(open.sketch);
     const state = withOpen(this.state);
     const variables = variableChanges(this.sent.variables, state.variables);

@@ -88,13 +88,13 @@ export class PartHistory {
     });
   }
 
-  /** The feature whose sketch a step would open for this user. */
-  opens(way: 'undo' | 'redo'): Feature | undefined {
-    const { own, part } = this;
+  /** The feature whose sketch a step would open for this user, or bring back as it was closed. */
+  concerns(way: 'undo' | 'redo'): Feature | undefined {
+    const { own, part, closed } = this;
     if (own?.current) return undefined;
-    const steps =
-      way === 'undo' ? this.closed.get(part.current) : this.undone.get(part.current)?.get(this.user);
-    return (way === 'undo' ? steps?.current : steps?.next)?.feature;
+    if (way === 'undo') return closed.get(part.current)?.current?.feature;
+    const opened = this.undone.get(part.current)?.get(this.user)?.next;
+    return (opened ?? (part.next && closed.get(part.next)?.current))?.feature;
   }
 
   undo(): boolean {

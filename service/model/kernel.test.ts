@@ -274,6 +274,34 @@ it('takes nobody back into a sketch that somebody else is editing', () => {
   expect(runOnPart(document, [command('undo')], 'own').Status).toBe(1);
   runOnPart(document, [command('editSketch', id)], 'other');
   expect(document.state.features.at(-1)?.sketch?.curves.map(({ kind }) => kind)).toEqual(['line', 'circle']);
+
+  // Nor does it come back for all while one is in it again.
+  expect(runOnPart(document, [command('undo')], 'other').SketchWorkState).toBe(true);
+  expect(runOnPart(document, [command('redo')], 'own').Status).toBe(1);
+  expect(runOnPart(document, [command('redo')], 'other').SketchWorkState).toBe(false);
+});
+
+it('shows nobody what is taken back in a finished sketch, though somebody else begins one meanwhile', () => {
+  const document = new PartDocument(fixture);
+  const third = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
+  const begin = [command('setWorkPlane', 0, plane), command('newSketch')];
+  /** All hear of it. */
+  const runForAll = (...list: KernelCommand[]) => {
+    const told = document.told(runOnPart(document, list, 'own'), 'third');
+    if (told) third.follow(told);
+  };
+  runOnPart(document, [...begin, line], 'own');
+  runForAll(command('exitSketch'));
+  for (const next of [command('initSketch', document.state.features.at(-1)?.id), line])
+    runOnPart(document, [next], 'own');
+  runForAll(command('editSketch'));
+  runForAll(command('undo'));
+  runOnPart(document, [command('undo')], 'own');
+  runOnPart(document, begin, 'other');
+  runForAll(command('editSketch'));
+  expect(third.elements).toEqual(document.content.elements);
 });
 
 it('leads nobody else into a new sketch whose beginning its user takes back and makes again', () => {

@@ -3,6 +3,12 @@ import { highlight } from '../picks/highlight.ts';
 import type { PickSlots } from '../picks/PickSlots.ts';
 import styles from './PickField.module.css';
 
+/** The newest pick comes in sight where the row is longer than the panel is wide. */
+function show(newest: HTMLElement | null): void {
+  const row = newest?.parentElement;
+  row?.scrollTo(row.scrollWidth, 0);
+}
+
 type Props<Name extends string> = { picks: PickSlots<Name>; slot: Name };
 
 /**
@@ -26,7 +32,7 @@ export function PickField<Name extends string>({ picks, slot }: Props<Name>) {
         {picked[slot].length === 0 && <span className={styles.hint}>在模型中点选</span>}
       </button>
       {picked[slot].map(info => (
-        <span key={`${info.id} ${info.instanceId} ${info.name}`} className={styles.picked}>
+        <span key={`${info.id} ${info.instanceId} ${info.name}`} ref={show} className={styles.picked}>
           <button type="button" className={styles.name} onClick={() => highlight(info)}>
             {info.name}
           </button>

@@ -30,6 +30,8 @@ export class Deed {
   before?: number;
   /** The same after the newest answer. */
   after?: number;
+  /** The kernel has refused the newest change. */
+  isRefused = false;
 
   /** Nothing is left of it. */
   get isIdle(): boolean {
@@ -88,6 +90,7 @@ export class Change {
     this.deed.before ??= kernel.undoSteps;
     const commands = this.isOpen ? this.commands() : [];
     const answer = await this.ask(commands);
+    this.deed.isRefused = answer?.outcome === 'refused';
     this.settleTyped(answer?.outcome ?? 'refused', commands);
     const created = answer?.outcome === 'accepted' ? addedIn(answer.reply) : undefined;
     this.isAnswered = true;

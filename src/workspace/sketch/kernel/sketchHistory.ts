@@ -94,7 +94,12 @@ export const sketchHistory = new SketchHistory();
  * Goes a step back or forth, and on to the end of the deed where the kernel has made several steps of it. All that was done
  * before has to be answered.
  */
-export async function goThrough(way: Way, { before = 0, after = 0 }: Partial<Deed> = {}): Promise<void> {
+export async function goThrough(
+  way: Way,
+  { before = 0, after = 0, isIdle, isRefused }: Partial<Deed> = {},
+): Promise<void> {
+  // The user has pressed before he could read of the refusal, and meant what is refused, not the deed before it.
+  if (isIdle && isRefused) return;
   const isThere = kernel.undoSteps === (way === 'undo' ? after : before);
   const isMidway = () => isThere && before < kernel.undoSteps && kernel.undoSteps < after;
   while ((await goStep(way)) && isMidway());

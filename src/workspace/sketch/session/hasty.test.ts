@@ -175,6 +175,22 @@ it.each([
   },
 );
 
+it('takes nothing back in place of a deletion that the kernel then refuses', async () => {
+  const { server } = await openSketch();
+  begin('CenterCircle');
+  tap(0, 0);
+  tap(0, 60);
+  await unanswered.settled();
+  server.faults.push({ path: '/executeCommands', delay: 50, reply: refusal, times: 1 });
+  begin('DelElement');
+  tap(60, 0);
+  begin('Undo');
+  await unanswered.settled();
+  expect(drawn()).toEqual(['R60 0,0']);
+  begin('Undo');
+  await until(() => expect(drawn()).toEqual([]));
+});
+
 it('leaves the sketch when the kernel refuses the redo that would lead back into it', async () => {
   const { server } = await openSketch();
   const path = '/executeCommands';
