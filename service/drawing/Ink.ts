@@ -1,18 +1,20 @@
 // The lines that stand on the sheet already.
-import type { Vec3 } from '../model/vector.ts';
+import { print, type Vec3 } from '../model/vector.ts';
 import { Cells } from './Cells.ts';
 import { alongPath, between, cut, lengthOf, type Path, type Stretch, together } from './stretches.ts';
 
 type Segment = readonly [Vec3, Vec3];
+type Chord = { readonly from: Vec3; readonly to: Vec3; readonly path: Path };
 
 /** In millimetres: a line that is so near to another one can't be told from it. */
 export const same = 0.15;
 
 export class Ink {
-  private readonly cells = new Cells<Segment>(2);
+  private readonly cells = new Cells<Chord>(2);
 
   draw(paths: readonly Path[]): void {
-    for (const chord of paths.flatMap(chordsOf)) this.cells.add(chord.flat(), chord);
+    for (const path of paths)
+      for (const [from, to] of chordsOf(path)) this.cells.add([...from, ...to], { from, to, path });
   }
 
   /** Draws what isn't there yet. A dash under a solid line would only make it uneven. */
@@ -44,6 +46,19 @@ export class Ink {
     return sum(open) < sum(paths) / 2;
   }
 
+  /** Whether a path that is drawn closes, or ends on other lines on both sides, up to that far from their middle. */
+  isJoined(path: Path, distance: number): boolean {
+    const [start, end] = [path[0], path.at(-1)];
+    if (!start || !end) return false;
+    return print(start) === print(end) || [start, end].every(point => this.isMet(point, path, distance));
+  }
+
+  private isMet([x, y]: Vec3, own: Path, distance: number): boolean {
+    return this.cells.find([x - distance, y - distance, 0, x + distance, y + distance, 0], chords =>
+      chords.some(({ from, to, path }) => path !== own && awayFrom(x, y, from, to) < distance),
+    );
+  }
+
   /** Where a line has another one beside it, between those distances to its left. */
   private beside([from, to]: Segment, least: number, most: number): Stretch[] {
     const [wayX, wayY] = [to[0] - from[0], to[1] - from[1]];
@@ -51,8 +66,8 @@ export class Ink {
     if (length === 0) return [];
     const [x, y] = [wayX / length, wayY / length];
     const found: Stretch[] = [];
-    this.cells.find(strip(from, to, -y * least, x * least, -y * most, x * most), segments => {
-      for (const [one, other] of segments) {
+    this.cells.find(strip(from, to, -y * least, x * least, -y * most, x * most), chords => {
+      for (const { from: one, to: other } of chords) {
         const start = (one[0] - from[0]) * x + (one[1] - from[1]) * y;
         const end = (other[0] - from[0]) * x + (other[1] - from[1]) * y;
         const [first, last] = [Math.max(0, Math.min(start, end)), Math.min(length, Math.max(start, end))];
@@ -83,3 +98,10 @@ const piecesOf = (paths: readonly Path[], ask: (chord: Segment) => readonly Stre
 const sum = (paths: readonly Path[]): number => paths.reduce((length, path) => length + lengthOf(path), 0);
 
 const chordsOf = (path: Path): Segment[] => path.slice(1).map((to, i) => [path[i] ?? to, to] as const);
+
+function awayFrom(x: number, y: number, from: Vec3, to: Vec3): number {
+  const [wayX, wayY] = [to[0] - from[0], to[1] - from[1]];
+  const share = ((x - from[0]) * wayX + (y - from[1]) * wayY) / (wayX ** 2 + wayY ** 2) || 0;
+  const nearest = Math.min(Math.max(share, 0), 1);
+  return Math.hypot(from[0] + nearest * wayX - x, from[1] + nearest * wayY - y);
+}

@@ -36,6 +36,11 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
   const bold = drawEdges(edges, ink, pen);
   const smooth = drawSmooth([...those('steep'), ...those('smooth')], ink, pen);
   const crossings = those('crossing').map(({ seen }) => ({ paths: ink.drawNew(seen), width: pen / 2 }));
+  const solid = [...smooth, ...crossings, ...bold].map(({ paths, width }) => ({
+    // A short line that leads nowhere is what is left of one that had no room beside another.
+    paths: paths.filter(path => lengthOf(path) > 3 * pen || ink.isJoined(path, pen / 2)),
+    width,
+  }));
 
   if (wanted.hidden) {
     page.pen(pen / 2, [6 * pen, 2 * pen]);
@@ -44,7 +49,7 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
       for (const path of ink.drawNew(hidden)) page.line(path);
     }
   }
-  for (const { paths, width } of [...smooth, ...crossings, ...bold].sort((a, b) => a.width - b.width)) {
+  for (const { paths, width } of solid.sort((a, b) => a.width - b.width)) {
     page.pen(width);
     for (const path of paths) page.line(path);
   }
@@ -96,9 +101,10 @@ const beside = 0.05;
 function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
   const shown = bodies.map(body => shownOf(body, view));
   const cover = new Cover(shown.flatMap(({ surfaces }) => surfaces));
-  const depthOf = ({ points }: Line) => points.reduce((sum, [, , z]) => sum + z, 0) / points.length;
+  // By its nearest point each half of a tube's outer rim comes before the inner one.
+  const nearest = ({ points }: Line) => points.reduce((most, [, , z]) => Math.max(most, z), -Infinity);
   return shown
-    .flatMap(({ lines }) => lines.map(line => ({ line, depth: depthOf(line) })))
+    .flatMap(({ lines }) => lines.map(line => ({ line, depth: nearest(line) })))
     .sort((a, b) => b.depth - a.depth)
     .map(({ line }) => {
       const { points, look } = line;

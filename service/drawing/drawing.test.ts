@@ -201,6 +201,35 @@ it('draws the foot of a body that stands on another one as boldly as its other e
   expect(new Set(whole.map(({ width }) => width))).toEqual(new Set([0.35]));
 });
 
+it('leaves nothing of a step that is too low to be drawn', async () => {
+  const { front } = await viewsOf(part => {
+    prism(part, 'block', rectangle(0, 0, 60, 60), [0, 30]);
+    prism(part, 'label', rectangle(0, 0, 40, 40), [30, 30.15]);
+  });
+  expect(front.length).toBe(4);
+});
+
+/** A circle as programs write it that divide a tube along its length. */
+const halves = (radius: number): Outline =>
+  [1, 2].map(half => ({ kind: 'arc', center: [0, 0], radius, from: half * Math.PI, sweep: Math.PI }));
+
+it('draws the outer rim of a thin tube bold all round', async () => {
+  const { whole } = await viewsOf(part =>
+    part.solid('tube', { name: 'tube' }, solid => {
+      const [outside, bore] = [halves(20), halves(19.8)];
+      solid.band(outside, wall(0, 30));
+      solid.band(bore, wall(0, 30, -1));
+      solid.cap({ z: 0, up: false }, outside, [{ outline: bore }]);
+      solid.cap({ z: 30, up: true }, outside, [{ outline: bore }]);
+    }),
+  );
+  const widths = whole
+    .filter(({ width, points }) => width === 0.35 && points.length > 50)
+    .map(({ points }) => Math.max(...points.map(([x]) => x)) - Math.min(...points.map(([x]) => x)));
+  // Both halves of the near rim and one of the far end. The inner rim is 84.5 wide.
+  expect(widths.map(Math.floor)).toEqual([85, 85, 85]);
+});
+
 it('ends a line where it goes behind another body', async () => {
   const { top } = await viewsOf(part => {
     prism(part, 'cover', rectangle(-20, 0, 40, 40), [10, 20]);
