@@ -9,6 +9,9 @@ import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
 declare const tools: Tools;
 
+/** A second tap within less than this belongs to a double tap, which counts once. */
+const aWhile = 350;
+
 const row = (page: Page, name: string) => page.getByRole('button', { name, exact: true, pressed: true });
 const hidden = (page: Page, name: string) =>
   page.locator('li[data-hidden=true]', { has: button(page, name) });
@@ -25,6 +28,7 @@ test('a body and its row select each other; whoever hides it hides it for all, a
   await row(page, '法兰').waitFor();
   await row(page, '法兰').tap();
   await soon(async () => expect((await page.evaluate(() => tools.seen())).selected).toEqual([]));
+  await page.waitForTimeout(aWhile);
   await button(page, '法兰').tap();
   await soon(async () =>
     expect((await page.evaluate(() => tools.seen())).selected.length).toBeGreaterThan(9),
@@ -40,9 +44,6 @@ test('a body and its row select each other; whoever hides it hides it for all, a
   await hidden(page, '法兰').waitFor({ state: 'detached' });
   await button(page, '隐藏 法兰').waitFor();
 });
-
-/** A second tap within less than this belongs to a double tap, which counts once. */
-const aWhile = 350;
 
 async function openAssembly(app: App, name = '法兰连接组件'): Promise<Page> {
   const page = await openDocument(app, name, tablet);

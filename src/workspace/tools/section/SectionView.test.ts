@@ -27,6 +27,7 @@ async function openSection(sample: string) {
   const scene = emptyWorkspace();
   await openSample(service, sample);
   await until(() => expect(opening.state.phase).not.toBe('loading'));
+  scene.cameraTransition.zoomToFit();
   scene.cameraTransition.arrive();
   scene.cameraControl.update();
   onTestFinished(() => runningCommand.end());
