@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { colleagueAccount } from '../service/main.ts';
 import { button, phone, signedIn, soon, test } from './app.ts';
-import { fingers } from './fingers.ts';
+import { fingers, nextPicture } from './fingers.ts';
 
 const row = (page: Page, name: string) => page.locator('li', { hasText: name });
 
@@ -329,6 +329,7 @@ test('a list that is turned with the phone keeps its place', async ({ app }) => 
   const page = await signedIn(app);
   const rows = page.locator('li:visible');
   for (const place of [16, 26]) await rows.nth(place).scrollIntoViewIfNeeded();
+  await nextPicture(page);
   const first = () =>
     page.evaluate(() => document.elementFromPoint(innerWidth / 4, 150)?.closest('li')?.textContent ?? '');
   const upright = await first();
