@@ -2,6 +2,7 @@
 import { History } from './History.ts';
 import type { Step } from './memory.ts';
 import { type Feature, isSamePart, type OpenSketch, type State } from './state.ts';
+import { changedAlike } from './variables.ts';
 
 /** The states of one open sketch. The first is null: the sketch isn't open yet. */
 type Steps = History<OpenSketch | null>;
@@ -77,10 +78,12 @@ export class PartHistory {
   private amend({ variables }: State): void {
     const { closed, undone } = this;
     const before = this.part.current.variables;
+    const lists = new Map([[before, variables]]);
     this.part.amend(state => {
-      // A step that has changed variables leads back to theirs.
-      if (state.variables !== before) return state;
-      const amended = { ...state, variables };
+      // A step that has changed variables leads back to theirs, with what has come since.
+      const list = lists.get(state.variables) ?? changedAlike(state.variables, before, variables);
+      lists.set(state.variables, list);
+      const amended = { ...state, variables: list };
       const [end, beginnings] = [closed.get(state), undone.get(state)];
       if (end) closed.set(amended, end);
       if (beginnings) undone.set(amended, beginnings);

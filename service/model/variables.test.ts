@@ -35,14 +35,20 @@ it('takes no variable from a sketch when somebody takes back what he did before 
     expect(runOnPart(document, list, user)).toMatchObject({ Status: 0 });
   const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
   run('other', command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 0 }));
+  run('other', command('assignVariable', { VariableName: 'height', Expression: '20' }));
   run('own', command('setWorkPlane', plane), command('newSketch'));
-  run('own', command('createVariable', { VariableName: 'wall', Expression: '2*3' }));
-  for (const [way, hidden] of [
-    ['undo', 0],
-    ['redo', 1],
+  run('own', command('createVariable', { VariableName: 'wall', Expression: 'height/2' }));
+  for (const [way, hidden, wall] of [
+    ['undo', 1, 7],
+    ['undo', 0, 7],
+    ['redo', 1, 7],
+    ['redo', 1, 10],
   ] as const) {
     run('other', command(way));
     const { shown, variables } = document.state;
-    expect([shown.size, variables.at(-1)?.VariableName]).toEqual([hidden, 'wall']);
+    expect([shown.size, variables.at(-1)]).toMatchObject([
+      hidden,
+      { VariableName: 'wall', SystemValue: wall },
+    ]);
   }
 });

@@ -3,8 +3,10 @@ import { evaluate } from '../../src/modeldata/expression.ts';
 import { type Command, changing, Refusal } from './command.ts';
 import { keyOf, type State, type Variable } from './state.ts';
 
+type Variables = State['variables'];
+
 /** Works all variables out anew, because any of them may be made of the ones that changed. Each is worked out once. */
-function withVariables(state: State, variables: readonly Variable[]): State {
+function workedOut(variables: Variables): Variables {
   const expressions = new Map(
     variables.map(({ VariableName = '', VariableExpression = '' }) => [VariableName, VariableExpression]),
   );
@@ -19,15 +21,35 @@ function withVariables(state: State, variables: readonly Variable[]): State {
     values.set(name, value);
     return value;
   };
-  const settled = variables.map(variable => {
+  return variables.map(variable => {
     const value = valueFor(variable.VariableName ?? '');
     return { ...variable, VariableValue: value, SystemValue: value };
   });
-  return { ...state, variables: settled };
 }
 
-const find = ({ variables }: State, name: string) =>
+const withVariables = (state: State, variables: Variables): State => ({
+  ...state,
+  variables: workedOut(variables),
+});
+
+const find = ({ variables }: Pick<State, 'variables'>, name = '') =>
   variables.find(({ VariableName }) => VariableName === name);
+
+/** Another list, in which the same variables come and go as between these two. */
+export function changedAlike(list: Variables, before: Variables, now: Variables): Variables {
+  const missingIn = (others: Variables) => (one: Variable) =>
+    others.every(other => keyOf(other) !== keyOf(one));
+  const come = now.filter(missingIn(before));
+  const gone = before.filter(missingIn(now));
+  const stay = list.filter(missingIn(gone)).filter(one => !find({ variables: come }, one.VariableName));
+  try {
+    return workedOut([...stay, ...come]);
+  } catch (error) {
+    // What they are made of has another name there, or is still needed.
+    if (error instanceof Refusal) return list;
+    throw error;
+  }
+}
 
 export const variableCommands: Record<string, Command> = {
   createVariable: changing((state, { VariableName, Expression, ...others }, { document }) => {
