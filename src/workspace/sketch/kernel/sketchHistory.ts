@@ -40,7 +40,7 @@ class SketchHistory {
     this.undone = [];
   }
 
-  /** The document closes. */
+  /** The sketch is finished or the document closes, and no redo leads to what was taken back before. */
   close(): void {
     this.undone = [];
   }

@@ -11,7 +11,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
-import { begin, drawn, leaveAndReturn, openSketch, reopen, tap } from '../testSketch.ts';
+import { begin, drawn, editLastSketch, leaveAndReturn, openSketch, reopen, tap } from '../testSketch.ts';
 import { toolGroups } from '../tools/toolset.ts';
 
 const { SKETCH_TAPS: steps = 80, SKETCH_SEED: seed = 3 } = process.env;
@@ -174,6 +174,24 @@ it.each([
     await until(() => expect(drawn()).toEqual(['R20 0,0']));
   },
 );
+
+it('finishes a sketch again by 重做, without what was taken back before', async () => {
+  const { server } = await openSketch();
+  server.faults.push({ path: '/executeCommands', delay: 50 });
+  begin('CenterCircle');
+  for (const x of [0, 100]) {
+    tap(x, 0);
+    tap(x, 30);
+  }
+  begin('Undo');
+  for (const act of [() => toolbarController.leaveSketch(), () => begin('Undo'), () => begin('Redo')]) {
+    act();
+    await unanswered.settled();
+  }
+  expect(sketchMode.active).toBe(false);
+  await editLastSketch();
+  expect(drawn()).toEqual(['R30 0,0']);
+});
 
 it('takes nothing back in place of a deletion that the kernel then refuses', async () => {
   const { server } = await openSketch();

@@ -171,6 +171,7 @@ class SketchService extends LiveState<State> {
     const { outcome, reply } = await kernel.ask('leaveSketch', exitCommands(), () => sketchMode.active);
     if (!sketchMode.active) return;
     if (outcome === 'accepted' && !ModelDataReader.getSketchWorkState(reply)) {
+      sketchHistory.close();
       this.exitSketchOption();
       ModelDataParser.parseModelData(reply);
       goOnWith(reply);
@@ -197,6 +198,7 @@ class SketchService extends LiveState<State> {
     const answer = await answerTo(KernelCommands.getMeasureInfo([0]));
     if (answer.outcome !== 'accepted' || isSketching(answer)) return;
     const { isOwn } = this;
+    sketchHistory.close();
     this.exitSketchOption();
     // Only a user who has opened the sketch himself is told that it has ended.
     if (isOwn) eventBus.emit('showRefreshTip', '协同人员已结束此草图');
