@@ -156,9 +156,8 @@ function moved(
  * follow.
  */
 export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
-  const before = numbersOf(sketch.curves.find(({ id }) => id === curve.id) ?? curve);
-  const now = numbersOf(curve);
-  const isPulled = (i: number) => Math.abs((now[i] ?? 0) - (before[i] ?? 0)) > 1e-9;
+  const ways = waysOf(sketch, curve);
+  const isPulled = (i: number) => (ways[i] ?? 0) > 1e-9;
   const group = groupsOf(sketch).find(({ curves }) => curves.some(({ id }) => id === curve.id));
   if (!group) return sketch;
   const curves = moved(
@@ -166,7 +165,17 @@ export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
     group.constraints.filter(({ status }) => !status),
     () => [{ ease: ({ id }, i) => (id === curve.id && isPulled(i) ? 1e-8 : 1) }],
   );
-  return curves ? updated(sketch, [{ curves, constraints: [] }]) : sketch;
+  if (!curves) return sketch;
+  // What can't move still gives way a little, which nobody sees.
+  const least = 1e-6 * Math.max(...ways);
+  const hasMoved = curves.some(other => waysOf(sketch, other).some(way => way > least));
+  return updated(sketch, [{ curves: hasMoved ? curves : group.curves, constraints: [] }]);
+}
+
+/** How far each number of a curve is from where it is in the sketch. */
+function waysOf({ curves }: SketchData, curve: SketchCurve): number[] {
+  const before = numbersOf(curves.find(({ id }) => id === curve.id) ?? curve);
+  return numbersOf(curve).map((value, i) => Math.abs(value - (before[i] ?? 0)));
 }
 
 const measured = (curves: readonly SketchCurve[], constraint: Constraint): Constraint =>

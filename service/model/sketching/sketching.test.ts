@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Plain } from '../records.ts';
+import { Kind } from './constraints.ts';
 import { at, bond, command, picks, SketchClient } from './testClient.ts';
 
 const rectangle = { StartPnt: at(0, 0), EndPnt: at(30, 20) };
@@ -24,6 +25,17 @@ it('keeps a dragged rectangle one, and takes the drag back in one step', () => {
   client.send(command('undo'));
   client.send(command('undo'));
   expect(shown()[0]).toBe('0,0 30,0');
+});
+
+it('makes no step of a drag that can move nothing', () => {
+  const client = new SketchClient();
+  const sides = client.change('createRectangle', rectangle).slice(0, 4);
+  client.change('addConstraint', { Type: Kind.GROUND, ...picks([sides[0]]) });
+  client.dimension(sides[1], 20);
+  const { UndoStepNum } = client.document.history.steps;
+  client.drag(sides[2], 2, [30, 20], [70, 50]);
+  client.change('dragCurveEnd');
+  expect(client.document.history.steps).toMatchObject({ UndoStepNum });
 });
 
 it('brings what is dragged to the same place, whatever way the finger takes', () => {
