@@ -2,7 +2,8 @@
 import { Vector3 } from 'three';
 import { say } from '../../../common/notice.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
-import { valueEntry } from '../../commands/panel/valueEntry.ts';
+import { refusalOf } from '../../commands/panel/bounds.ts';
+import { shown as rounded, valueEntry } from '../../commands/panel/valueEntry.ts';
 import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
@@ -37,6 +38,7 @@ class ChamferLabels implements SizeControl<Sizes> {
   private readonly labels = new ValueLabels();
   /** How far they stand from the chamfer. While the user types, the keyboard makes the view's pixels larger. */
   private gap?: number;
+  private readonly chosen = new Set<Name>();
 
   constructor(sizing: Sizing<Sizes>) {
     this.sizing = sizing;
@@ -56,18 +58,27 @@ class ChamferLabels implements SizeControl<Sizes> {
       const variable = asked[name].variableName ?? '';
       return [{ name, ...looks[name], value: ModelDataReader.getValue(dimension) ?? 0, variable, at }];
     });
-    const made = { ...asked };
-    for (const { name, value } of shown) made[name] = { ...asked[name], variableValue: value };
     const known = ModelDataReader.getParamData(preview) ?? {};
-    const maxOf = (name: Name) => Number(known[limits[name]] ?? Infinity);
+    const boundsOf = (name: Name) => ({
+      max: rounded(Number(known[limits[name]] ?? Infinity)),
+      maxClosed: false,
+    });
+    const made = { ...asked };
+    for (const { name, value } of shown) {
+      // What was typed before the last size showed may be too large beside that. The kernel has made it smaller.
+      const refusal = this.chosen.has(name) && refusalOf(asked[name].variableValue, boundsOf(name));
+      if (refusal) say(refusal);
+      made[name] = { ...asked[name], variableValue: value };
+    }
     this.labels.show(shown, ({ name, ...size }, label) =>
       valueEntry.ask({
         ...size,
-        max: maxOf(name),
-        maxClosed: false,
+        ...boundsOf(name),
         label,
-        accept: (value, variable) =>
-          this.sizing.change(size => ({ ...size, [name]: typed(value, variable) })),
+        accept: (value, variable) => {
+          this.chosen.add(name);
+          this.sizing.change(size => ({ ...size, [name]: typed(value, variable) }));
+        },
       }),
     );
     return made;
@@ -75,6 +86,7 @@ class ChamferLabels implements SizeControl<Sizes> {
 
   hide(): void {
     this.gap = undefined;
+    this.chosen.clear();
     this.labels.clear();
   }
 }

@@ -1,9 +1,10 @@
 // What tools make of elements that are drawn already.
 import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { until } from '../../../../service/until.ts';
+import { appToast } from '../../../common/notice.ts';
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
 import { textOf, valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
@@ -468,6 +469,25 @@ it('cuts a corner by two sizes that are typed before the first one shows', async
   }
   begin('Line');
   await until(() => expect(drawn()).toEqual(['200,23 200,40', '209,0 200,23', '209,0 250,0']));
+});
+
+it('says that a typed distance is too large beside the angle that was typed before it showed', async () => {
+  const said: string[] = [];
+  appToast.current = { show: text => said.push(text), hide() {} };
+  onTestFinished(() => {
+    appToast.current = null;
+  });
+  select(await corner(20));
+  begin('ChamferDA2d');
+  const labels = () => scene?.css2DGroup.children.filter(child => child instanceof ValueLabel) ?? [];
+  await until(() => expect(labels()).toHaveLength(2));
+  service.server.faults.push({ path: '/executeCommands', delay: 60 });
+  for (const [i, text] of ['15', '60'].entries()) {
+    labels()[i]?.element.onclick?.({ detail: 0 } as PointerEvent);
+    const { asked } = valueEntry.state;
+    if (asked) valueEntry.answer(asked, text);
+  }
+  await until(() => expect(said).toEqual(['请输入小于11.547的数值']));
 });
 
 it('leaves among the variables only the expression that a corner was cut by', async () => {
