@@ -67,6 +67,11 @@ it('finds a part again after every step, also within a sketch, with the same way
     () => [exit],
     () => [command('deleteFeature', {}, document.idOfFeature('cover'))],
     () => [undo],
+    () => [command('assignVariable', { VariableName: 'height', Expression: '20' })],
+    () => [command('createVariable', { VariableName: 'half', Expression: 'height/2' })],
+    () => [undo],
+    () => sketch,
+    () => [exit],
   ] as (() => KernelCommand[])[];
   for (const step of steps) {
     const list = step();

@@ -1,4 +1,5 @@
 // The states of a part. A user who opens a sketch has his own states of it, and the part changes when he closes it.
+import { differs } from './changes.ts';
 import { History } from './History.ts';
 import type { Step } from './memory.ts';
 import { type Feature, isSamePart, type OpenSketch, type State } from './state.ts';
@@ -60,8 +61,11 @@ export class PartHistory {
     return (this.own?.current ? this.own : this.part).steps;
   }
 
-  go({ open, ...part }: State, continues = false): void {
+  go({ open, ...next }: State, continues = false): void {
     const { own } = this;
+    const { variables } = this.part.current;
+    // When a document is opened again, some lists of variables are worked out again.
+    const part = differs(variables, next.variables) ? next : { ...next, variables };
     const isSame = own?.current?.feature.key === open?.feature.key;
     const isChanged = !isSamePart(part, this.part.current);
     if (isChanged || !isSame) this.undone.get(this.part.current)?.delete(this.user);
