@@ -156,8 +156,9 @@ function moved(
  * follow.
  */
 export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
-  const ways = waysOf(sketch, curve);
-  const isPulled = (i: number) => (ways[i] ?? 0) > 1e-9;
+  const before = numbersOf(sketch.curves.find(({ id }) => id === curve.id) ?? curve);
+  const now = numbersOf(curve);
+  const isPulled = (i: number) => Math.abs((now[i] ?? 0) - (before[i] ?? 0)) > 1e-9;
   const group = groupsOf(sketch).find(({ curves }) => curves.some(({ id }) => id === curve.id));
   if (!group) return sketch;
   const curves = moved(
@@ -167,15 +168,17 @@ export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
   );
   if (!curves) return sketch;
   // What can't move still gives way a little, which nobody sees.
-  const least = 1e-6 * Math.max(...ways);
-  const hasMoved = curves.some(other => waysOf(sketch, other).some(way => way > least));
+  const least = 1e-6 * wayOf(sketch, curve);
+  const hasMoved = curves.some(other => wayOf(sketch, other) > least);
   return updated(sketch, [{ curves: hasMoved ? curves : group.curves, constraints: [] }]);
 }
 
-/** How far each number of a curve is from where it is in the sketch. */
-function waysOf({ curves }: SketchData, curve: SketchCurve): number[] {
-  const before = numbersOf(curves.find(({ id }) => id === curve.id) ?? curve);
-  return numbersOf(curve).map((value, i) => Math.abs(value - (before[i] ?? 0)));
+/** How far a curve is from where it is in the sketch. */
+function wayOf({ curves }: SketchData, curve: SketchCurve): number {
+  const before = curves.find(({ id }) => id === curve.id) ?? curve;
+  const sizeOf = (shape: Shape) => ('size' in shape ? shape.size : 0);
+  const ways = curve.points.map((point, i) => distance(point, before.points[i] ?? point));
+  return Math.max(...ways, Math.abs(sizeOf(curve) - sizeOf(before)));
 }
 
 const measured = (curves: readonly SketchCurve[], constraint: Constraint): Constraint =>
