@@ -166,6 +166,22 @@ it('lets the offset of a spline follow it', () => {
   expect(places(client.shown(copy))).toEqual(moved);
 });
 
+it('leaves in its place what hangs on a piece that a rounded crossing cuts off', () => {
+  const client = new SketchClient();
+  const draw = (from: [number, number], to: [number, number], ...Constraints: object[]) =>
+    client.change('createLine', { StartPnt: at(...from), EndPnt: at(...to), Constraints })[0];
+  const [level, upright] = [draw([0, 0], [40, 0]), draw([20, -30], [20, 30])];
+  client.dimension(upright, 60);
+  const hanging = draw([20, 30], [50, 40], bond(5, [upright, 3], [-1, 2]));
+  const arms = { CurveId1: level, PickPnt1: at(5, 0), CurveId2: upright, PickPnt2: at(20, -20) };
+  client.change('createFilletCurve', { ...arms, Radius: typed(5) });
+  expect([level, upright, hanging].map(id => client.shown(id))).toEqual([
+    '0,0 15,0',
+    '20,-30 20,-5',
+    '20,30 50,40',
+  ]);
+});
+
 it('asks for no more than a corner can bear', () => {
   const scene = new Scene();
   const config = (radius: number) => ({ ...corner(scene.ids), Radius: typed(radius) });

@@ -44,6 +44,8 @@ function isCut(arms: Arms, { id, snap }: Place): boolean {
   const arm = armOf(arms, id);
   return arm !== undefined && !isClosed(arm.curve) && snap === cutEnd(arm);
 }
+/** The curve ends at the corner, and neither crosses the other one there nor stops short of it. */
+const endsThere = ({ corner, side }: Arm) => Math.abs(corner - (side > 0 ? 0 : 1)) < 1e-6;
 const isLengthOf = (arms: Arms, { type, on }: Constraint) =>
   type === Kind.LENGTH && on.some(({ id }) => armOf(arms, id));
 
@@ -51,7 +53,11 @@ const isLengthOf = (arms: Arms, { type, on }: Constraint) =>
 function fateOf(arms: Arms, one: Constraint): 'kept' | 'carried' | 'lost' {
   const isLength = isLengthOf(arms, one);
   const isSpan = !isLength && arms.some(({ curve }) => spans(one, curve));
-  if (isSpan || one.on.every(place => isCut(arms, place))) return 'lost';
+  const isElsewhere = one.on.some(place => {
+    const arm = armOf(arms, place.id);
+    return arm && !endsThere(arm) && (isLength || isCut(arms, place));
+  });
+  if (isSpan || isElsewhere || one.on.every(place => isCut(arms, place))) return 'lost';
   return isLength || one.on.some(place => isCut(arms, place)) ? 'carried' : 'kept';
 }
 
