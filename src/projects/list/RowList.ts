@@ -195,8 +195,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     this.set({ asked: true, ...(isQuiet ? { activity: 'refreshing' } : { activity, failed: undefined }) });
     const source = this.from();
     const { changes } = this;
-    const count = manner === 'fromTop' ? 0 : this.state.rows.length;
-    const pages = await this.ask(this.read(source, count), error => {
+    const shown = manner === 'fromTop' ? { folders: [], rows: [] } : this.state;
+    const pages = await this.ask(this.read(source, shown.folders.length, shown.rows.length), error => {
       this.set({ activity: 'none' });
       this.fail(error, manner);
     });
@@ -213,12 +213,22 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     if (this.isWhole) this.loadMore();
   }
 
-  /** Goes on until there are `count` rows, or no more. */
-  private async read(source: Source<Item, Folder>, count: number): Promise<Page<Item, Folder>[]> {
+  /** Goes on until there are so many folders and rows, or no more. */
+  private async read(
+    source: Source<Item, Folder>,
+    folderCount: number,
+    rowCount: number,
+  ): Promise<Page<Item, Folder>[]> {
     const { signal } = this.current;
-    const pages = [await source.more(this.isWhole ? everything : count)];
-    const isEnough = () => pages.flatMap(({ rows }) => rows).length >= count;
-    const isEnd = ({ rows, last }: Page<Item, Folder>) => last || rows.length === 0;
+    const pages = [await source.more(this.isWhole ? everything : rowCount)];
+    const isEnough = () => {
+      const rows = pages.flatMap(page => page.rows);
+      const folders = pages.flatMap(page => page.folders ?? []);
+      // The first row comes after the last folder.
+      return rows.length >= rowCount && (rows.length > 0 || folders.length >= folderCount);
+    };
+    const isEnd = ({ folders = [], rows, last }: Page<Item, Folder>) =>
+      last || folders.length + rows.length === 0;
     while (!isEnough() && !pages.some(isEnd) && !signal.aborted) pages.push(await source.more());
     return pages;
   }
