@@ -48,23 +48,20 @@ test.each([
       [19, 30],
     ],
   },
-])(
-  'with $folders folders the bin is read in the right order, and anew as far as before',
-  async ({ folders, pages }) => {
-    const { data } = await signedInService();
-    const binned = data.folders.filter(({ inTrash }) => inTrash);
-    for (const folder of binned.slice(folders)) folder.inTrash = false;
-    const list = openRecycleBin();
-    await list.open();
-    const read = () => [list.state.folders.length, list.state.rows.length];
-    for (const page of pages) {
-      expect(read()).toEqual(page);
-      await list.refresh();
-      expect(read()).toEqual(page);
-      await list.loadMore();
-    }
-  },
-);
+])('with $folders folders the bin is read in the right order, also anew', async ({ folders, pages }) => {
+  const { data } = await signedInService();
+  const binned = data.folders.filter(({ inTrash }) => inTrash);
+  for (const folder of binned.slice(folders)) folder.inTrash = false;
+  const list = openRecycleBin();
+  await list.open();
+  const read = () => [list.state.folders.length, list.state.rows.length];
+  for (const page of pages) {
+    expect(read()).toEqual(page);
+    await list.refresh();
+    expect(read()).toEqual(page);
+    await list.loadMore();
+  }
+});
 
 test('what is restored hides nothing that comes after it, though its picture came meanwhile', async () => {
   const { data } = await signedInService();
