@@ -3,7 +3,7 @@ import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { pause } from '../../common/pause.ts';
-import { useIsOnTop, useLevels, useParams, useReturn } from '../../common/screen.ts';
+import { useBeforeRemove, useIsOnTop, useLevels, useParams, useReturn } from '../../common/screen.ts';
 import { slide } from '../../common/slide.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { useLatest } from '../../common/useLatest.ts';
@@ -21,6 +21,8 @@ import { EmptyView } from '../list/EmptyView.tsx';
 import { Loading } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { ProjectType } from '../records/enums.ts';
+import { projectManager } from '../records/projectManager.ts';
+import { getThumbnails } from '../records/projectRequests.ts';
 import { DocumentCard } from './DocumentCard.tsx';
 import { DocumentDialogs, type DocumentDialogsHandle } from './DocumentDialogs.tsx';
 import { DocumentGrid } from './DocumentGrid.tsx';
@@ -69,6 +71,11 @@ export function DocumentListScreen() {
     if (isOnTop.current()) reload();
   });
   useLevels(path.length, () => documents.up());
+  // The project shows the picture of a document, which may have been changed or deleted here.
+  useBeforeRemove(async () => {
+    const { [projectId]: picture } = await getThumbnails([projectId]);
+    if (picture !== undefined) projectManager.showPicture(projectId, picture);
+  });
 
   const importDoc = () =>
     imports.current?.checkImport(() => intoProjectImporter.importDoc(projectId, documents.folderCode));
