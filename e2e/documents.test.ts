@@ -63,8 +63,10 @@ test('a held card offers to rename and to delete its document', async ({ app }) 
   await openProject(app, page);
   await choose(page, '定位夹具', '重命名');
   await page.getByRole('dialog').getByRole('textbox').fill('夹具 二号');
+  app.server.faults.push({ path: '/prod/documents/', delay: 5000, times: 1 });
   await button(page, '修改').click();
-  await card(page, '夹具 二号').waitFor();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await card(page, '夹具 二号').count()).toBe(1);
 
   await choose(page, '夹具 二号', '删除');
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();

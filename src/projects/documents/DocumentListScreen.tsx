@@ -1,4 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { eventBus } from '../../common/eventBus.ts';
+import { isGone } from '../../common/httpClient.ts';
 import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { reasonOf, say } from '../../common/notice.ts';
@@ -52,7 +54,10 @@ export function DocumentListScreen() {
         const why = reasonOf(error, '加载失败，请检查网络');
         setReason(why);
         // Without any documents the reason stands in their place.
-        if (documents.state.loaded && !manner && isOnTop.current()) say(why);
+        if (manner) return;
+        // The lists behind still show a project that was deleted elsewhere.
+        if (isGone(error)) eventBus.emit('loadAnew');
+        if (documents.state.loaded && isOnTop.current()) say(why);
       }
     },
     [documents, isOnTop],
@@ -61,6 +66,9 @@ export function DocumentListScreen() {
   useBusEvent('updateList', deleted => {
     if (deleted) documents.remove(deleted);
     reload();
+  });
+  useBusEvent('renamed', (document, field, name) => {
+    if (field === 'aliasName') documents.rename(document, name);
   });
   useBusEvent('loadAnew', () => reload('quietly'));
   // A document that is gone leaves at once. What the workspace has changed comes later: it sends the last pictures and

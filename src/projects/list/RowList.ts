@@ -4,6 +4,7 @@ import { isGone } from '../../common/httpClient.ts';
 import { LoadedState } from '../../common/LoadedState.ts';
 import { reasonOf } from '../../common/notice.ts';
 import type { Sought } from '../../common/useWindow.ts';
+import { copyWith } from '../records/copyWith.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 import type { Page, Source } from './Pages.ts';
 
@@ -135,8 +136,18 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     this.fillGap(since);
   }
 
+  /** A folder and a project may have the same id, but their names stand in other fields. */
+  rename({ id, type }: Row, field: string, name: string): void {
+    this.changes += 1;
+    const renamed = <Any extends Row>(row: Any) =>
+      row.id === id && row.type === type && field in row
+        ? copyWith(row, field as keyof Any, name as Any[keyof Any])
+        : row;
+    this.set({ folders: this.state.folders.map(renamed), rows: this.state.rows.map(renamed) });
+  }
+
   /** The row may have got its picture, or have been loaded again, since the user chose it. */
-  remove({ id, type }: Item | Folder, since?: number): void {
+  remove({ id, type }: Row, since?: number): void {
     this.changes += 1;
     const isRow = (other: Row) => other.id === id && other.type === type;
     const { folders, rows } = this.state;
