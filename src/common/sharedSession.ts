@@ -91,10 +91,13 @@ const findOwner = oneForAll(async () => {
   return asked;
 });
 
+/** For what goes out while the page closes, when nothing can be waited for. */
+export const isOwnSession = () => !isChanging() && read() === own;
+
 /**
  * For whatever goes out with the session: waits until that is known to be this tab's user's, or nobody's. It may have
  * lapsed.
  */
 export async function ownSession(): Promise<void> {
-  while (isChanging() || read() !== own) if ((await findOwner()) === read()) return;
+  while (!isOwnSession()) if ((await findOwner()) === read()) return;
 }
