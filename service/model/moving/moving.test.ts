@@ -227,12 +227,12 @@ it.each<[string, (document: PartDocument) => number[], number[]]>([
   ],
   [
     'leans',
-    board,
+    document => [board(document)],
     [1, 0, 0, 0, Math.cos(slope), Math.sin(slope), 0, -Math.sin(slope), Math.cos(slope), 0, 0, 0],
   ],
 ])('dimensions lie flat on a face that %s, and keep their variables', (_, pick, TransformMatrix) => {
   const document = new PartDocument(legend);
-  const Config = JSON.stringify({ MoveFaces: [pick(document)].flat(), TransformMatrix });
+  const Config = JSON.stringify({ MoveFaces: pick(document), TransformMatrix });
   runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
   const dimensions = [...document.content.elements.values()].flatMap(({ DimensionData }) =>
     DimensionData?.Value ? DimensionData : [],
