@@ -41,16 +41,26 @@ function lookingAt(camera: Matrix4): Matrix4 {
 }
 
 const begin = newestOnly();
+let newest: Promise<void> | undefined;
 
-/** Replaces the views that came with the model, unless nobody has saved any. */
-export async function getCustomViewsByDocId(): Promise<void> {
+/**
+ * Replaces the views that came with the model, unless nobody has saved any. Whoever waits for it gets the newest ones,
+ * also if they were asked for again meanwhile.
+ */
+export function getCustomViewsByDocId(): Promise<void> {
+  newest = askForViews();
+  return newest;
+}
+
+async function askForViews(): Promise<void> {
   const { documentId, nodeId } = openPlace();
   if (!documentId || !nodeId) return;
   const isNewest = begin();
   const isOpen = watch(() => openPlace().documentId);
   const reply = await acceptedBare(httpClient.get(`/customView/${documentId}/${nodeId}`));
   const views = expectList<ViewRecord>(reply).map(viewOf);
-  if (isNewest() && isOpen() && views.length > 0) viewManager.customViews = views;
+  if (!isNewest()) return newest;
+  if (isOpen() && views.length > 0) viewManager.customViews = views;
 }
 
 /**
