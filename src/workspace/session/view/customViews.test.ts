@@ -39,7 +39,7 @@ it('gives a view its own name though the list is opened again before it is saved
     { path: '/customView', delay: 300, times: 1 },
   );
   const saved = saveNextView();
-  loadViews();
+  const listed = loadViews();
   expect(await saved).toBe('视图2');
-  await loadViews();
+  await listed;
 });
