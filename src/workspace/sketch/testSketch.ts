@@ -30,7 +30,7 @@ const createElement = () => ({
   ...{ ownerDocument, style: {}, remove() {} },
   ...{ setAttribute() {}, addEventListener() {}, getContext: () => null },
 });
-vi.stubGlobal('document', { createElement, createElementNS: createElement });
+vi.stubGlobal('document', { cookie: '', createElement, createElementNS: createElement });
 vi.stubGlobal('Image', class {});
 vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw));
 vi.stubGlobal('cancelAnimationFrame', clearTimeout);
