@@ -82,7 +82,7 @@ function lookOf(bend: Bend, kind: Body['kind'], ways: Frame): Line['look'] | und
       one > 0 !== other > 0 || (bend.kind !== 'divided' && Math.min(Math.abs(one), Math.abs(other)) < level),
   );
   if (isOutline) return 'outline';
-  if (bend.kind === 'divided') return undefined;
+  if (bend.kind === 'divided' || bend.kind === 'joint') return undefined;
   if (bend.kind === 'sharp') return 'edge';
   return heights.every(([one]) => Math.abs(one) < Math.SQRT1_2) ? 'steep' : 'smooth';
 }
