@@ -65,8 +65,8 @@ function edgeIn(
   if (!look) return [];
   const chords = pointsOf(points).map(point => place(own, point));
   const rise = (chords.at(-1)?.[2] ?? 0) - (chords[0]?.[2] ?? 0);
-  // What leads down a wall shows nothing.
-  if (look === 'steep' && Math.abs(rise) > lengthOf(chords)) return [];
+  // What leads down an upright wall shows nothing.
+  if (look === 'steep' && Math.abs(rise) > 3 * lengthOf(chords)) return [];
   return [{ points: isCrossing ? chords : curved(chords, center && place(own, center)), look }];
 }
 
