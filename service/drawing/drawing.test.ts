@@ -230,6 +230,20 @@ it('draws the outer rim of a thin tube bold all round', async () => {
   expect(widths.map(Math.floor)).toEqual([85, 85, 85]);
 });
 
+it('draws where a rounding begins all round a face that is seen at an angle', async () => {
+  const { whole } = await viewsOf(part =>
+    part.solid('block', { name: 'block' }, solid => {
+      const outline = rectangle(0, 0, 40, 40, 15);
+      solid.band(outline, wall(0, 20));
+      solid.band(outline, rounding(20, 5));
+      solid.cap({ z: 0, up: false }, outline);
+      solid.cap({ z: 25, up: true, out: -5 }, outline);
+    }),
+  );
+  // The four corners of its top, and those three below them that can be seen.
+  expect(whole.filter(({ width, points }) => width === 0.17 && points.length > 2).length).toBe(7);
+});
+
 it('ends a line where it goes behind another body', async () => {
   const { top } = await viewsOf(part => {
     prism(part, 'cover', rectangle(-20, 0, 40, 40), [10, 20]);
