@@ -209,6 +209,15 @@ it('leaves nothing of a step that is too low to be drawn', async () => {
   expect(front.length).toBe(4);
 });
 
+it('draws one line where a short edge touches a longer one behind it', async () => {
+  const { front } = await viewsOf(part => {
+    prism(part, 'block', rectangle(0, 0, 60, 30), [0, 30]);
+    prism(part, 'label', rectangle(0, -20, 20, 10), [10, 29.87]);
+  });
+  // The upper edge of the label isn't there.
+  expect(front.length).toBe(7);
+});
+
 /** A circle as programs write it that divide a tube along its length. */
 const halves = (radius: number): Outline =>
   [1, 2].map(half => ({ kind: 'arc', center: [0, 0], radius, from: half * Math.PI, sweep: Math.PI }));
