@@ -135,6 +135,8 @@ test('views that two people save have two names, and a list that is open shows b
   const [first] = pages;
   app.server.faults.push({ path: '/customView', delay: 1000, times: 1 });
   await button(first, '视图').tap();
+  // A finger that is on its way while the rows move presses none.
+  expect(await button(first, '上视图').evaluate(pressedAfterChange)).toBeUndefined();
   await button(first, '视图1').waitFor();
   await button(first, '视图2').tap();
   await button(first, '视图').tap();
@@ -142,6 +144,16 @@ test('views that two people save have two names, and a list that is open shows b
     expect(await first.locator('[data-chosen=true]').allTextContents()).toEqual(['视图2']),
   );
 });
+
+/** The button that lies where `row` was, as soon as the rows beside it have changed. */
+function pressedAfterChange(row: Element): Promise<string | undefined> {
+  const { x, y } = row.getBoundingClientRect();
+  return new Promise(resolve => {
+    const look = () => resolve(document.elementFromPoint(x + 9, y + 9)?.closest('button')?.textContent);
+    const changes = new MutationObserver(() => requestAnimationFrame(look));
+    changes.observe(row.parentElement ?? row, { childList: true });
+  });
+}
 
 test('a comment leads back to the piece of the model that it is about', async ({ app }) => {
   const page = await openWith(app);
