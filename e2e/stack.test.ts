@@ -141,6 +141,8 @@ test('a double tap switches once, and quick taps on two switches side by side co
 
   // A button may also have the opposite name by the second tap.
   await button(page, '注释').tap();
+  // The list takes taps once it has come to rest.
+  await button(page, '解决').tap({ trial: true });
   await doubleTap(page, button(page, '解决'));
   await button(page, '重新打开').waitFor();
   expect(app.server.log).not.toContain('SEND /reopenComment');
