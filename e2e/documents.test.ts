@@ -63,12 +63,26 @@ test('a held card offers to rename and to delete its document', async ({ app }) 
   await openProject(app, page);
   await choose(page, '定位夹具', '重命名');
   await page.getByRole('dialog').getByRole('textbox').fill('夹具 二号');
+  app.server.faults.push({ path: '/prod/documents/', delay: 5000, times: 1 });
   await button(page, '修改').click();
-  await card(page, '夹具 二号').waitFor();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await card(page, '夹具 二号').count()).toBe(1);
 
   await choose(page, '夹具 二号', '删除');
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
   await card(page, '夹具 二号').waitFor({ state: 'detached' });
+});
+
+test('a project stops showing the picture of a document as soon as that is deleted', async ({ app }) => {
+  for (const project of app.data.projects) project.thumbnail = '';
+  const page = await signedIn(app);
+  const id = await openProject(app, page);
+  await choose(page, '法兰盘 DN80', '删除');
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await card(page, '法兰盘 DN80').waitFor({ state: 'detached' });
+  await page.goBack();
+  const name = app.data.projects.find(project => project.id === id)?.projectName;
+  await page.locator('li', { hasText: name }).locator('img[src$=doc_housing]').waitFor();
 });
 
 test('a folder that the service refuses keeps its dialog', async ({ app }) => {

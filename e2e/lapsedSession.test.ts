@@ -120,7 +120,9 @@ test('while somebody signs in in another tab, nothing that this one asks for rea
   app,
 }) => {
   const page = await signedIn(app);
-  const other = await page.context().newPage();
+  const [other, withDocument] = [await page.context().newPage(), await page.context().newPage()];
+  await withDocument.goto(addressOf(app, '法兰盘 DN80'));
+  await button(withDocument, '移动面').waitFor();
   // This tab doesn't hear of the other one.
   await page.evaluate(() => addEventListener('storage', event => event.stopImmediatePropagation(), true));
   await page.getByLabel('搜索').click();
@@ -130,10 +132,10 @@ test('while somebody signs in in another tab, nothing that this one asks for rea
   await other.goto(app.address);
   await onScreen(other, 'Login');
   app.server.faults = [{ path: '/prod/', delay: 300 }];
-  const searches: unknown[] = [];
+  const askers: unknown[] = [];
   app.server.http.on('request', ({ url, headers }) => {
     const [, session = ''] = /session=([^;]*)/.exec(headers.cookie ?? '') ?? [];
-    if (url?.includes('/search/')) searches.push(app.data.sessions.get(session));
+    if (/\/(search\/|saveThumbnail)/.test(url ?? '')) askers.push(app.data.sessions.get(session));
   });
   await page.evaluate(() => {
     const search = document.querySelector<HTMLElement>('[aria-label=搜索]');
@@ -141,7 +143,7 @@ test('while somebody signs in in another tab, nothing that this one asks for rea
   });
   await signIn(other, 'zhoumin');
   await page.getByText('供应商来图').waitFor();
-  expect(new Set(searches)).toEqual(new Set([demoAccount.id]));
+  expect(new Set(askers)).toEqual(new Set([demoAccount.id]));
 });
 
 test('a service in trouble sends nobody to the sign-in, however long it lasts', async ({ app }) => {

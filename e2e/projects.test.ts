@@ -79,6 +79,20 @@ test('what was restored elsewhere is not deleted, and leaves the bin that still 
   expect(app.data.projects).toContain(project);
 });
 
+test('a project that was deleted elsewhere leaves the list when the user opens it', async ({ app }) => {
+  const project = app.data.projects.find(
+    item => item.ownerId === '1' && item.folderCode === '0' && !item.inTrash,
+  );
+  Object.assign(project ?? {}, { projectName: '别处' });
+  const page = await signedIn(app);
+  await row(page, '别处').waitFor();
+  Object.assign(project ?? {}, { inTrash: true });
+  await row(page, '别处').getByRole('button').first().click();
+  await page.getByText('项目不存在').waitFor();
+  await page.goBack();
+  await row(page, '别处').waitFor({ state: 'detached' });
+});
+
 test('a new project and a share show as soon as the lists are answered again', async ({ app }) => {
   const page = await signedIn(app);
   await row(page, '泵与阀门').waitFor();
@@ -156,6 +170,42 @@ test('a slow rename keeps nobody from the next one, whose dialog its answer leav
   await button(page, '修改').click();
   await dialog.waitFor({ state: 'detached' });
   await page.getByText('标准件', { exact: true }).waitFor();
+});
+
+test('a new name shows and a deleted project is gone as soon as the dialog closes, also in a search', async ({
+  app,
+}) => {
+  const deep = app.data.projects.find(
+    item => item.ownerId === '1' && item.folderCode !== '0' && !item.inTrash,
+  );
+  Object.assign(deep ?? {}, { projectName: '深处' });
+  const page = await signedIn(app);
+  const dialog = page.getByRole('dialog');
+  const choose = async (name: string, option: string) => {
+    await swipe(page, name);
+    await row(page, name).getByText(option).click();
+  };
+  const rename = async (name: string, newName: string) => {
+    await choose(name, '重命名');
+    await dialog.getByRole('textbox').fill(newName);
+    await button(page, '修改').click();
+    await dialog.waitFor({ state: 'detached' });
+    expect(await row(page, newName).count()).toBe(1);
+  };
+  await row(page, '泵与阀门').waitFor();
+  app.server.faults = [{ path: '/getfolders', delay: 5000 }];
+  await rename('泵与阀门', '水泵');
+
+  await page.getByLabel('搜索').click();
+  await page.getByPlaceholder('搜索的项目名称').fill('深');
+  await page.getByLabel('搜索').click();
+  await row(page, '深处').waitFor();
+  app.server.faults = [{ path: '/search/', delay: 5000 }];
+  await rename('深处', '深海');
+  await choose('深海', '删除');
+  await button(dialog, '删除').click();
+  await dialog.waitFor({ state: 'detached' });
+  expect(await row(page, '深海').count()).toBe(0);
 });
 
 test('the next name for sharing can be typed while the service looks for the one before', async ({ app }) => {

@@ -396,6 +396,31 @@ test('with full storage nothing of the user stays, though no document was opened
   expect(left).toEqual([0, null]);
 });
 
+test('with storage that was full before, no tab works for another user, and who signs out stays signed out', async ({
+  app,
+}) => {
+  addColleague(app);
+  const page = await app.open();
+  await page.context().addInitScript(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError');
+    };
+  });
+  await page.reload();
+  const other = await page.context().newPage();
+  await other.goto(app.address);
+  await signIn(page);
+  await signIn(other, 'colleague');
+  await press(page, '新建');
+  await press(page, '项目');
+  await press(page, '确定');
+  await page.getByText('减速器系列').waitFor({ state: 'detached' });
+  expect(app.data.projects.filter(({ projectName }) => projectName === '新建项目')).toEqual([]);
+  await signOut(other);
+  await other.reload();
+  await onScreen(other, 'Login');
+});
+
 test('a browser that forbids storage gets a sentence', async ({ app }) => {
   const page = await app.open();
   await page.addInitScript(() => {

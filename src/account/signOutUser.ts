@@ -19,8 +19,9 @@ export async function signOutUser(): Promise<void> {
     deleteItem('thirdToken'),
     forgetUnfinished(),
     deleteModels(),
-    markSignedOut(),
     clearCookie(),
+    // With full storage this is a cookie, too.
+    markSignedOut(),
     clearWebView(),
   ];
   for (const step of await Promise.allSettled(steps))

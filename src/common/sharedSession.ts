@@ -1,6 +1,7 @@
 // The tabs of a browser share one session. Whoever signs in in one of them takes it from the others, and whatever these
 // ask for would reach his account. So a tab asks for nothing while somebody signs in, and afterwards for nothing before
 // the service has said that the session is still its user's.
+import { keepInCookie, readCookie } from '../platform/cookies.ts';
 import { type ApiReply, isAccepted, SessionEnded } from './httpClient.ts';
 import { type AccountInfo, identityManager } from './identityManager.ts';
 import { oneForAll } from './oneForAll.ts';
@@ -15,16 +16,17 @@ const signedOut = 'signed out';
  * The mark that each change of the session replaces. While somebody signs in, it begins with the time by which he has an
  * answer or none: his tab may be closed before.
  */
-const read = () => globalThis.localStorage?.getItem(key) ?? '';
+const read = () => globalThis.localStorage?.getItem(key) ?? readCookie(key) ?? '';
 const isChanging = () => Number.parseFloat(read()) > Date.now();
 
 function write(mark: string): void {
   try {
     globalThis.localStorage?.setItem(key, mark);
   } catch (error) {
-    // On a full device, too, somebody can sign in.
     console.warn('session mark', error);
+    // With full storage, too, somebody can sign in and out. The other tabs find it out when they next look.
     localStorage.removeItem(key);
+    keepInCookie(key, mark);
   }
 }
 
@@ -89,10 +91,13 @@ const findOwner = oneForAll(async () => {
   return asked;
 });
 
+/** For what goes out while the page closes, when nothing can be waited for. */
+export const isOwnSession = () => !isChanging() && read() === own;
+
 /**
  * For whatever goes out with the session: waits until that is known to be this tab's user's, or nobody's. It may have
  * lapsed.
  */
 export async function ownSession(): Promise<void> {
-  while (isChanging() || read() !== own) if ((await findOwner()) === read()) return;
+  while (!isOwnSession()) if ((await findOwner()) === read()) return;
 }

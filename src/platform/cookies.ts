@@ -21,6 +21,18 @@ export async function clearCookie(): Promise<void> {
   }
 }
 
+/** Keeps a short text for all tabs of a browser, also where its storage is full. */
+export function keepInCookie(name: string, text: string): void {
+  // biome-ignore lint/suspicious/noDocumentCookie: the other way can't be read at once
+  document.cookie = `${name}=${encodeURIComponent(text)}; Path=/; Max-Age=31536000; SameSite=Lax`;
+}
+
+export function readCookie(name: string): string | undefined {
+  const texts = globalThis.document?.cookie.split('; ') ?? [];
+  const [, text] = texts.map(kept => kept.split('=')).find(([own]) => own === name) ?? [];
+  return text && decodeURIComponent(text);
+}
+
 /**
  * Sockets use the session of the requests. On iOS they have to be given it each time, because the service may change
  * it.

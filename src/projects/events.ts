@@ -1,6 +1,7 @@
 import type { NoticeKind } from './import/notices.ts';
 import type { Row } from './list/RowList.ts';
 import type { ProjectType } from './records/enums.ts';
+import type { NameField } from './records/namedItem.ts';
 import type { Order } from './records/OrderHelper.ts';
 
 declare module '../common/eventBus.ts' {
@@ -10,6 +11,8 @@ declare module '../common/eventBus.ts' {
      * `since` is when the service was asked to delete.
      */
     updateList: [deleted?: Row, since?: number];
+    /** Lists show the new name at once, because loading them anew may take long. */
+    renamed: [item: Row, field: NameField, name: string];
     /** The list of this tab loads again. With "arrival" it then scrolls to what has come into it. */
     refresh: [tab: ProjectType, change?: 'arrival'];
     /** The folders of the open level load anew. */

@@ -2,6 +2,7 @@
 // anew.
 import type { Plain } from '../records.ts';
 import {
+  across,
   add,
   cross,
   dot,
@@ -32,7 +33,7 @@ const exactly = 1e-6;
  * goes.
  */
 export function movedAnnotation(annotation: Annotation, frame: Frame, follow: Way): Annotation | undefined {
-  const { Type = '', GeomPnts = [], Position = [], Direction, RefPlane } = annotation;
+  const { Type = '', GeomPnts = [], Direction, RefPlane = [] } = annotation;
   const isLabel = Type === 'Text' || Type.startsWith('Label');
   // Of a label only the tip of its leader stands on the model.
   const ends = pointsOf(GeomPnts).slice(0, isLabel ? 1 : undefined);
@@ -43,36 +44,56 @@ export function movedAnnotation(annotation: Annotation, frame: Frame, follow: Wa
     return {
       ...along(annotation, point => place(frame, point)),
       Direction: Direction && turn(frame, pointAt(Direction, 0)),
-      RefPlane: RefPlane && numbers(within(frame, frameOf(RefPlane))),
+      RefPlane: numbers(within(frame, frameOf(RefPlane))),
     };
   const shift = times(minus(spots.reduce(add), ends.reduce(add)), 1 / ends.length);
   if (isLabel) return along(annotation, point => add(point, shift));
-  return measured({ ...along(annotation, follow), Position: add(pointAt(Position, 0), shift) });
+  const plane = planeOf(spots, frameOf(RefPlane), frame);
+  const beside = (point: Vec3) => onto(plane, add(point, shift));
+  return measured(along(annotation, follow, beside), plane);
 }
 
-function along(annotation: Annotation, way: Way): Annotation {
-  const move = (points?: ArrayLike<number>) => points && pointsOf(points).flatMap(way);
+/** Moves the points on the model in one way, and in another one the text and the middle of a hole. */
+function along(annotation: Annotation, way: Way, beside = way): Annotation {
+  const move = (points?: ArrayLike<number>, to = way) => points && pointsOf(points).flatMap(to);
   return {
     ...annotation,
     GeomPnts: move(annotation.GeomPnts),
-    CenterPnt: move(annotation.CenterPnt),
-    Position: move(annotation.Position),
+    CenterPnt: move(annotation.CenterPnt, isRound(annotation) ? beside : way),
+    Position: move(annotation.Position, beside),
     Geometries: annotation.Geometries?.map(piece => ({ ...piece, PickPnt: move(piece.PickPnt) })),
   };
 }
 
-/** Round walls keep their size. */
-function measured(annotation: Annotation): Annotation {
+const isRound = ({ Type }: Annotation) => Type === 'Radius' || Type === 'Diameter';
+
+const onto = ({ z, origin }: Frame, point: Vec3): Vec3 =>
+  minus(point, times(z, dot(minus(point, origin), z)));
+
+/** A dimension is drawn in the plane in which its ends lie. The faces may have taken that along. */
+function planeOf(ends: readonly Vec3[], before: Frame, frame: Frame): Frame {
+  const after = within(frame, before);
+  const holds = (plane: Frame) => ends.every(end => size(minus(end, onto(plane, end))) < exactly);
+  return holds(after) && !holds(before) ? after : before;
+}
+
+function measured(annotation: Annotation, plane: Frame): Annotation {
+  const drawn = { ...annotation, RefPlane: numbers(plane) };
+  // Round walls keep their size.
+  if (isRound(annotation)) return drawn;
   const { Type = '', GeomPnts = [], Direction = [] } = annotation;
-  if (Type === 'Radius' || Type === 'Diameter') return annotation;
   const [from = [0, 0, 0], to = from, start = from, end = to] = pointsOf(GeomPnts);
-  // It no longer has the size that a variable has given it.
-  const free = { ...annotation, DimVariable: undefined };
   if (Type === 'ANGLE') {
     const [one, other] = [minus(to, from), minus(end, start)];
-    return { ...free, Value: (Math.atan2(size(cross(one, other)), dot(one, other)) * 180) / Math.PI };
+    return resized(drawn, (Math.atan2(size(cross(one, other)), dot(one, other)) * 180) / Math.PI);
   }
   const way = minus(end, from);
-  const direction = Type === 'Diagonal' ? unit(way) : pointAt(Direction, 0);
-  return { ...free, Direction: direction, Value: Math.abs(dot(way, direction)) };
+  const direction = unit(Type === 'Diagonal' ? way : across(plane.z, pointAt(Direction, 0)));
+  return resized({ ...drawn, Direction: direction }, Math.abs(dot(way, direction)));
 }
+
+/** With another size it no longer has the one that a variable has given it. */
+const resized = (annotation: Annotation, size: number): Annotation =>
+  Math.abs(size - (annotation.Value ?? 0)) < exactly
+    ? annotation
+    : { ...annotation, Value: size, DimVariable: undefined };

@@ -11,7 +11,7 @@ import { flange } from '../samples/flange.ts';
 import { housing } from '../samples/housing.ts';
 import { legend } from '../samples/legend.ts';
 import { wall } from '../section.ts';
-import { dot, pointAt, pointsOf, type Vec3 } from '../vector.ts';
+import { dot, frameOf, minus, pointAt, pointsOf, type Vec3 } from '../vector.ts';
 
 it('moves the top of a bolt, moves it anew from where it was, and refuses what turns walls inside out', () => {
   const document = new PartDocument(bolt);
@@ -215,6 +215,36 @@ it.each<[string, (document: PartDocument) => number[], Vec3, Plain<'DimensionDat
   runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
   expect(shown()[0]).toMatchObject(expected);
   expect(shown().filter(dimension => !before.includes(dimension))).toHaveLength(count);
+});
+
+const slope = Math.PI / 180;
+
+it.each<[string, (document: PartDocument) => number[], number[]]>([
+  [
+    'rises while a wall goes aside',
+    document => [board(document), ...slotWalls(document, left)],
+    [1, 0, 0, 0, 1, 0, 0, 0, 1, -5, 0, 3],
+  ],
+  [
+    'leans',
+    document => [board(document)],
+    [1, 0, 0, 0, Math.cos(slope), Math.sin(slope), 0, -Math.sin(slope), Math.cos(slope), 0, 0, 0],
+  ],
+])('dimensions lie flat on a face that %s, and keep their variables', (_, pick, TransformMatrix) => {
+  const document = new PartDocument(legend);
+  const Config = JSON.stringify({ MoveFaces: pick(document), TransformMatrix });
+  runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
+  const dimensions = [...document.content.elements.values()].flatMap(({ DimensionData }) =>
+    DimensionData?.Value ? DimensionData : [],
+  );
+  expect(dimensions.filter(({ DimVariable }) => DimVariable)).toHaveLength(1);
+  for (const { RefPlane = [], GeomPnts = [], Position = [], CenterPnt = [], Direction } of dimensions) {
+    const { z, origin } = frameOf(RefPlane);
+    expect(z).toEqual(TransformMatrix.slice(6, 9));
+    for (const point of [GeomPnts, Position, CenterPnt].flatMap(pointsOf))
+      expect(dot(minus(point, origin), z)).toBeCloseTo(0, 6);
+    if (Direction) expect(dot(pointAt(Direction, 0), z)).toBeCloseTo(0, 6);
+  }
 });
 
 /** Where the planes are that stay, and how wide the walls. */

@@ -99,7 +99,7 @@ export const wheel: PartModel = {
         Type: 'Vertical',
         Value: WIDTH,
         Direction: [0, 1, 0],
-        GeomPnts: [...[TIP, 0, 0], ...[TIP, 0, 0], ...[TIP, WIDTH, 0], ...[TIP, WIDTH, 0]],
+        GeomPnts: [...[TIP, 0, 0], ...[TIP, WIDTH, 0]],
         Position: [TIP + 14, WIDTH / 2, 0],
       });
     if (part.has('note'))

@@ -48,14 +48,17 @@ test.each([
       [19, 30],
     ],
   },
-])('with $folders folders the bin is read in the right order', async ({ folders, pages }) => {
+])('with $folders folders the bin is read in the right order, also anew', async ({ folders, pages }) => {
   const { data } = await signedInService();
   const binned = data.folders.filter(({ inTrash }) => inTrash);
   for (const folder of binned.slice(folders)) folder.inTrash = false;
   const list = openRecycleBin();
   await list.open();
+  const read = () => [list.state.folders.length, list.state.rows.length];
   for (const page of pages) {
-    expect([list.state.folders.length, list.state.rows.length]).toEqual(page);
+    expect(read()).toEqual(page);
+    await list.refresh();
+    expect(read()).toEqual(page);
     await list.loadMore();
   }
 });

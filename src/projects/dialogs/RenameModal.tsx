@@ -20,6 +20,8 @@ export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
     if (reName === '') throw new Refusal('名称不能为空');
     const { item, page } = selection;
     await accepted(renameItem(item, page, reName));
+    const own = item.projectName ? 'projectName' : 'folderName';
+    eventBus.emit('renamed', item, page === 'doc' ? 'aliasName' : own, reName);
     if (page === 'doc') syncHub.syncRenameDocument(String(item.id), reName, item.projectId);
     if (page === 'my' && item.projectName) projectManager.renameProject(item.id, reName);
     eventBus.emit(page === 'my' && !item.projectName ? 'refreshFolder' : 'updateList');

@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { eventBus } from '../../common/eventBus.ts';
+import { isGone } from '../../common/httpClient.ts';
 import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { pause } from '../../common/pause.ts';
-import { useIsOnTop, useLevels, useParams, useReturn } from '../../common/screen.ts';
+import { useBeforeRemove, useIsOnTop, useLevels, useParams, useReturn } from '../../common/screen.ts';
 import { slide } from '../../common/slide.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { useLatest } from '../../common/useLatest.ts';
@@ -21,6 +23,8 @@ import { EmptyView } from '../list/EmptyView.tsx';
 import { Loading } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { ProjectType } from '../records/enums.ts';
+import { projectManager } from '../records/projectManager.ts';
+import { getThumbnails } from '../records/projectRequests.ts';
 import { DocumentCard } from './DocumentCard.tsx';
 import { DocumentDialogs, type DocumentDialogsHandle } from './DocumentDialogs.tsx';
 import { DocumentGrid } from './DocumentGrid.tsx';
@@ -50,7 +54,10 @@ export function DocumentListScreen() {
         const why = reasonOf(error, '加载失败，请检查网络');
         setReason(why);
         // Without any documents the reason stands in their place.
-        if (documents.state.loaded && !manner && isOnTop.current()) say(why);
+        if (manner) return;
+        // The lists behind still show a project that was deleted elsewhere.
+        if (isGone(error)) eventBus.emit('loadAnew');
+        if (documents.state.loaded && isOnTop.current()) say(why);
       }
     },
     [documents, isOnTop],
@@ -59,6 +66,9 @@ export function DocumentListScreen() {
   useBusEvent('updateList', deleted => {
     if (deleted) documents.remove(deleted);
     reload();
+  });
+  useBusEvent('renamed', (document, field, name) => {
+    if (field === 'aliasName') documents.rename(document, name);
   });
   useBusEvent('loadAnew', () => reload('quietly'));
   // A document that is gone leaves at once. What the workspace has changed comes later: it sends the last pictures and
@@ -69,6 +79,11 @@ export function DocumentListScreen() {
     if (isOnTop.current()) reload();
   });
   useLevels(path.length, () => documents.up());
+  // The project shows the picture of a document, which may have been changed or deleted here.
+  useBeforeRemove(async () => {
+    const { [projectId]: picture } = await getThumbnails([projectId]);
+    if (picture !== undefined) projectManager.showPicture(projectId, picture);
+  });
 
   const importDoc = () =>
     imports.current?.checkImport(() => intoProjectImporter.importDoc(projectId, documents.folderCode));

@@ -13,6 +13,7 @@ import {
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { loadProject } from '../../workspace/session/documents/openDocument.ts';
 import { joinRuns } from '../joinRuns.ts';
+import { copyWith } from '../records/copyWith.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 
 type State = {
@@ -90,6 +91,14 @@ export class ProjectDocuments extends LoadedState<State> {
   /** Takes it out of the list at once. The caller then loads the list again. */
   remove(deleted: { id: unknown }): void {
     this.documents = this.documents.filter(({ id }) => id !== deleted.id);
+    this.show();
+  }
+
+  rename(renamed: { id: unknown }, name: string): void {
+    const change = (document: Document) =>
+      document.id === renamed.id ? copyWith(document, 'aliasName', name) : document;
+    this.documents = this.documents.map(change);
+    linkFolders(this.documents);
     this.show();
   }
 

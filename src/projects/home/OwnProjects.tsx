@@ -30,7 +30,14 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true 
   const dialogs = useRef<ItemDialogsHandle>(null);
   const imports = useRef<ImportDialogHandle>(null);
   useLevel(list, folderCode);
-  useBusEvent('updateList', () => search?.refresh());
+  useBusEvent('updateList', deleted => {
+    if (deleted) search?.remove(deleted);
+    search?.refresh();
+  });
+  useBusEvent('renamed', (...change) => {
+    list.rename(...change);
+    search?.rename(...change);
+  });
   useBusEvent('refreshFolder', deleted => list.reloadFolders(() => getFolders(folderCode), deleted));
 
   const importDoc = () => imports.current?.checkImport(() => newProjectImporter.importDoc(folderCode));

@@ -4,6 +4,7 @@ import { isGone } from '../../common/httpClient.ts';
 import { LoadedState } from '../../common/LoadedState.ts';
 import { reasonOf } from '../../common/notice.ts';
 import type { Sought } from '../../common/useWindow.ts';
+import { copyWith } from '../records/copyWith.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 import type { Page, Source } from './Pages.ts';
 
@@ -135,8 +136,18 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     this.fillGap(since);
   }
 
+  /** A folder and a project may have the same id, but their names stand in other fields. */
+  rename({ id, type }: Row, field: string, name: string): void {
+    this.changes += 1;
+    const renamed = <Any extends Row>(row: Any) =>
+      row.id === id && row.type === type && field in row
+        ? copyWith(row, field as keyof Any, name as Any[keyof Any])
+        : row;
+    this.set({ folders: this.state.folders.map(renamed), rows: this.state.rows.map(renamed) });
+  }
+
   /** The row may have got its picture, or have been loaded again, since the user chose it. */
-  remove({ id, type }: Item | Folder, since?: number): void {
+  remove({ id, type }: Row, since?: number): void {
     this.changes += 1;
     const isRow = (other: Row) => other.id === id && other.type === type;
     const { folders, rows } = this.state;
@@ -195,8 +206,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     this.set({ asked: true, ...(isQuiet ? { activity: 'refreshing' } : { activity, failed: undefined }) });
     const source = this.from();
     const { changes } = this;
-    const count = manner === 'fromTop' ? 0 : this.state.rows.length;
-    const pages = await this.ask(this.read(source, count), error => {
+    const shown = manner === 'fromTop' ? { folders: [], rows: [] } : this.state;
+    const pages = await this.ask(this.read(source, shown.folders.length, shown.rows.length), error => {
       this.set({ activity: 'none' });
       this.fail(error, manner);
     });
@@ -213,12 +224,22 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     if (this.isWhole) this.loadMore();
   }
 
-  /** Goes on until there are `count` rows, or no more. */
-  private async read(source: Source<Item, Folder>, count: number): Promise<Page<Item, Folder>[]> {
+  /** Goes on until there are so many folders and rows, or no more. */
+  private async read(
+    source: Source<Item, Folder>,
+    folderCount: number,
+    rowCount: number,
+  ): Promise<Page<Item, Folder>[]> {
     const { signal } = this.current;
-    const pages = [await source.more(this.isWhole ? everything : count)];
-    const isEnough = () => pages.flatMap(({ rows }) => rows).length >= count;
-    const isEnd = ({ rows, last }: Page<Item, Folder>) => last || rows.length === 0;
+    const pages = [await source.more(this.isWhole ? everything : rowCount)];
+    const isEnough = () => {
+      const rows = pages.flatMap(page => page.rows);
+      const folders = pages.flatMap(page => page.folders ?? []);
+      // The first row comes after the last folder.
+      return rows.length >= rowCount && (rows.length > 0 || folders.length >= folderCount);
+    };
+    const isEnd = ({ folders = [], rows, last }: Page<Item, Folder>) =>
+      last || folders.length + rows.length === 0;
     while (!isEnough() && !pages.some(isEnd) && !signal.aborted) pages.push(await source.more());
     return pages;
   }

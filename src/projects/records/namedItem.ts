@@ -12,6 +12,9 @@ export type NamedItem = {
   projectId?: string;
 };
 
+/** Where an item has the name that a user can change. */
+export type NameField = 'projectName' | 'folderName' | 'aliasName';
+
 /** "my" for rows of the project lists, "doc" for documents. */
 export type ItemPage = 'my' | 'doc';
 

@@ -49,8 +49,7 @@ export class ViewManager {
 
   /** All views that are listed besides those of every part. */
   get listed(): readonly AnnotationView[] {
-    const names = new Set(this.customViews.map(({ viewName }) => viewName));
-    return [...this.customViews, ...this.unsaved.filter(({ viewName }) => !names.has(viewName))];
+    return withOthers(this.customViews, this.unsaved);
   }
 
   /** The listed view that is active. Two may have one name, and one that was just saved has no id yet. */
@@ -115,11 +114,12 @@ export class ViewManager {
     scene?.render();
   }
 
-  /** The number for the name of the next view. */
-  getViewIndex(): number {
-    return this.listed.reduce(
+  /** The number for the name of the next view, if there are these besides those that are listed. */
+  getViewIndex(others: readonly AnnotationView[] = []): number {
+    const views = withOthers(this.listed, others);
+    return views.reduce(
       (next, { viewName }) => (viewName === `视图${next}` ? next + 1 : next),
-      this.listed.length + 1,
+      views.length + 1,
     );
   }
 
@@ -130,6 +130,11 @@ export class ViewManager {
     this.active = undefined;
     this.pmiFeatures.dispose();
   }
+}
+
+function withOthers(views: readonly AnnotationView[], others: readonly AnnotationView[]) {
+  const names = new Set(views.map(({ viewName }) => viewName));
+  return [...views, ...others.filter(({ viewName }) => !names.has(viewName))];
 }
 
 /** How much of a fitted view is left for what annotations point at. Their texts stand at its sides. */

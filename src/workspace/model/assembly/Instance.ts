@@ -39,7 +39,8 @@ export class Instance implements InstanceView {
   /** Hidden while the user chooses a new place for it. */
   isRedefined = false;
 
-  private isShown = true;
+  /** False if it is hidden itself, whatever it sits in. */
+  isShown = true;
   /** Whether the document itself shows it. */
   savedVisible = true;
   /** Relative to what it sits in. Only previews move it from its origin matrix. */

@@ -21,9 +21,11 @@ import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { documentController } from '../documents/documentController.ts';
 import { openPlace } from '../documents/openPlace.ts';
 import { versionController } from '../documents/versionController.ts';
+import { KernelCommand } from '../hub/KernelCommand.ts';
 import { hubConnection } from '../joining/hubConnection.ts';
 import { switchWorkspace } from '../joining/switchDocument.ts';
 import { joinColleague, openSample } from '../joining/testWorkspace.ts';
+import { showHidden } from '../view/hiddenInside.ts';
 import { readMovement, showMovement } from '../view/sharedView.ts';
 import { following } from './following.ts';
 import { tellOfPages, tellOfWholePages } from './tellOfPages.ts';
@@ -206,21 +208,24 @@ it('tells what happens on the pages of a drawing to who looks at them too', asyn
   await until(() => expect(told()).toEqual([place, place, place, { wheelDataStr }, { a: '' }]));
 });
 
-it('tells a follower what is see-through, a sub-assembly as one', async () => {
+it('tells a follower what is see-through, a sub-assembly as one, and what is solid in it', async () => {
   const { start, told } = await beFollowed('joint', 'syncSetInstanceTransparent');
   const see = (id: string, transparent: boolean) => {
     assemblyManager.getInstance(id)?.setTransparent(transparent);
     instanceTreeView.generateTreeView();
   };
-  see('1', true);
-  await start();
+  const inner = assemblyManager.getInstance('3')?.children[0]?.id ?? '';
   see('3', true);
-  see('1', false);
+  see(inner, false);
+  await start();
+  see('1', true);
+  see('3', false);
   await until(() =>
     expect(told()).toMatchObject([
-      { instanceId: '1', transparent: 'true' },
       { instanceId: '3', transparent: 'true' },
-      { instanceId: '1', transparent: 'false' },
+      { instanceId: inner, transparent: 'false' },
+      { instanceId: '1', transparent: 'true' },
+      { instanceId: '3', transparent: 'false' },
     ]),
   );
 });
@@ -251,6 +256,29 @@ it('shows a follower what is hidden inside of a sub-assembly', async () => {
     return inner?.visible;
   });
   expect(visible).toEqual([true, false]);
+});
+
+it('shows what a followed user shows again with the sub-assembly that it sits in', async () => {
+  const { project, documentId } = await openSample(service, 'joint');
+  await shown();
+  const { client, headers } = await joinColleague(service, project, documentId);
+  const outer = assemblyManager.getInstance('3');
+  const [inner] = outer?.children ?? [];
+  const show = (IsVisible: 0 | 1) => {
+    const which = { EntityIds: [outer?.index], IsVisible, EntityType: 'instance', IsAll: 0, IsExcept: 0 };
+    client.publish({
+      destination: '/executeCommandsAndBroadcast',
+      headers: { ...headers, mvId: versionController.activeNode?.id ?? '' },
+      body: JSON.stringify([new KernelCommand('setEntityVisible', 0, which)]),
+    });
+    return until(() => expect(outer?.visible).toBe(IsVisible === 1));
+  };
+  showHidden([inner?.id ?? '']);
+  await show(0);
+  // His view may come before the change of the document.
+  showHidden([]);
+  await show(1);
+  expect(inner?.visible).toBe(true);
 });
 
 it.each([

@@ -55,15 +55,16 @@ export function tellFollowers(tell: Tell): () => void {
   };
   const seenThrough = new Set<string>();
   const seeThrough = () => {
-    const { instances } = assemblyManager;
-    const changed = new Set(instances.filter(({ id, transparent }) => transparent !== seenThrough.has(id)));
-    for (const { id, transparent, parent } of changed) {
-      if (transparent) seenThrough.add(id);
-      else seenThrough.delete(id);
-      // Instances inside of another one change with it, so they aren't named.
-      if (!parent || !changed.has(parent))
-        tell('/syncSetInstanceTransparent', { instanceId: id, transparent });
-    }
+    for (const top of assemblyManager.instanceTree ?? [])
+      for (const instance of top.subtree()) {
+        const { id: instanceId, transparent } = instance;
+        if (transparent === seenThrough.has(instanceId)) continue;
+        tell('/syncSetInstanceTransparent', { instanceId, transparent });
+        // What sits in it changes with it. If that looks different here, it is told next.
+        for (const { id } of instance.subtree())
+          if (transparent) seenThrough.add(id);
+          else seenThrough.delete(id);
+      }
   };
   hide();
   pick.ask();

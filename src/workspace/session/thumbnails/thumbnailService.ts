@@ -1,6 +1,7 @@
 // Renews the picture of a document in the lists when the user leaves it.
 import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { baseURL } from '../../../common/settings.ts';
+import { isOwnSession } from '../../../common/sharedSession.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -62,8 +63,9 @@ function dropOwnView(): void {
 }
 
 /** A page that closes can't wait for an answer. */
-export const postAndGo = (form: FormData): void =>
-  void navigator.sendBeacon(`${baseURL}/saveThumbnailImage`, form);
+export const postAndGo = (form: FormData): void => {
+  if (isOwnSession()) navigator.sendBeacon(`${baseURL}/saveThumbnailImage`, form);
+};
 
 const post = (form: FormData): unknown =>
   httpClient.post('/saveThumbnailImage', form, true).catch(error => console.warn('thumbnail', error));

@@ -42,15 +42,16 @@ function lookingAt(camera: Matrix4): Matrix4 {
 
 const begin = newestOnly();
 
-/** Replaces the views that came with the model, unless nobody has saved any. */
-export async function getCustomViewsByDocId(): Promise<void> {
+/** The answer replaces the views that came with the model, unless nobody has saved any. */
+export async function getCustomViewsByDocId(): Promise<readonly AnnotationView[]> {
   const { documentId, nodeId } = openPlace();
-  if (!documentId || !nodeId) return;
+  if (!documentId || !nodeId) return [];
   const isNewest = begin();
   const isOpen = watch(() => openPlace().documentId);
   const reply = await acceptedBare(httpClient.get(`/customView/${documentId}/${nodeId}`));
   const views = expectList<ViewRecord>(reply).map(viewOf);
   if (isNewest() && isOpen() && views.length > 0) viewManager.customViews = views;
+  return views;
 }
 
 /**
@@ -61,9 +62,10 @@ export function saveNextView(): Promise<string> {
   const shown = scene?.cameraTransition.view;
   const isOpen = watch(() => openPlace().documentId);
   const save = async () => {
-    await getCustomViewsByDocId();
+    // If the list has been opened again meanwhile, it waits for a newer answer.
+    const answered = await getCustomViewsByDocId();
     if (!isOpen()) throw new Error('the document was closed');
-    const name = `视图${viewManager.getViewIndex()}`;
+    const name = `视图${viewManager.getViewIndex(answered)}`;
     await createCustomView(name, shown);
     return name;
   };
@@ -97,7 +99,7 @@ export async function createCustomView(viewName = '', shown = scene?.cameraTrans
 }
 
 /** Nobody waits for the views, because the part can be seen without them. */
-export const loadViews = (): Promise<void> =>
+export const loadViews = (): Promise<unknown> =>
   getCustomViewsByDocId().catch(error => console.warn('custom views', error));
 
 eventBus.on('loadFinishDoc', loadViews);

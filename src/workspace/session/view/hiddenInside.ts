@@ -4,9 +4,9 @@ import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 
-/** The ids of hidden instances, without those inside of a hidden one. */
+/** The ids of instances that are hidden themselves, also inside of a sub-assembly that is hidden as a whole. */
 export const readHidden = (): string[] =>
-  assemblyManager.instances.filter(({ parent, visible }) => parent?.visible && !visible).map(({ id }) => id);
+  assemblyManager.instances.filter(({ parent, isShown }) => parent && !isShown).map(({ id }) => id);
 
 export function showHidden(ids: readonly string[]): void {
   const hidden = new Set(ids);
@@ -14,8 +14,8 @@ export function showHidden(ids: readonly string[]): void {
   inOneStep(() => {
     for (const top of assemblyManager.instanceTree ?? [])
       for (const instance of top.subtree()) {
-        if (!instance.parent?.visible || instance.visible !== hidden.has(instance.id)) continue;
-        instance.setVisible(!instance.visible);
+        if (!instance.parent || instance.isShown !== hidden.has(instance.id)) continue;
+        instance.setVisible(!instance.isShown);
         renderGroupController.modifyInstance(instance);
         isChanged = true;
       }
