@@ -38,6 +38,16 @@ async function openAsColleague(app: App) {
   return { page, path, project };
 }
 
+/** The button that lies where `row` was, as soon as the rows beside it have changed. */
+function pressedAfterChange(row: Element): Promise<string | undefined> {
+  const { x, y } = row.getBoundingClientRect();
+  return new Promise(resolve => {
+    const look = () => resolve(document.elementFromPoint(x + 9, y + 9)?.closest('button')?.textContent);
+    const changes = new MutationObserver(() => requestAnimationFrame(look));
+    changes.observe(row.parentElement ?? row, { childList: true });
+  });
+}
+
 test('a follower sees what the other turns, selects and restyles, until one of them goes', {
   timeout: 300_000,
 }, async ({ app }) => {
@@ -119,6 +129,15 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   await button(writer, '发送').tap();
   await other.getByText('还没写完').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe(''));
+
+  // When the question is deleted, its answer goes on as a comment. A finger that was about to send it doesn't send that.
+  const question = (page: Page) => page.getByRole('article').filter({ hasText: '还没写完' });
+  await button(question(writer), '回复').tap();
+  await writer.getByPlaceholder('回复@').fill('好');
+  const pressed = button(writer, '发送').evaluate(pressedAfterChange);
+  await button(question(other), '删除注释').tap();
+  await button(other, '确定').tap();
+  expect(await pressed).toBeUndefined();
 });
 
 test('views that two people save have two names, and a list that is open shows both', async ({ app }) => {
@@ -135,6 +154,8 @@ test('views that two people save have two names, and a list that is open shows b
   const [first] = pages;
   app.server.faults.push({ path: '/customView', delay: 1000, times: 1 });
   await button(first, '视图').tap();
+  // A finger that is on its way while the rows move presses none.
+  expect(await button(first, '上视图').evaluate(pressedAfterChange)).toBeUndefined();
   await button(first, '视图1').waitFor();
   await button(first, '视图2').tap();
   await button(first, '视图').tap();

@@ -171,6 +171,21 @@ test.for(['移动面', '剖视图'])(
   },
 );
 
+test('a button takes a tap soon after a quick drag in the model', async ({ app }) => {
+  const page = await openWith(app);
+  const session = await page.context().newCDPSession(page);
+  const start = Date.now() / 1000;
+  // A finger that is still moving when it lifts.
+  for (const [step, y] of [200, 300, 400, 500, 600, undefined].entries())
+    await session.send('Input.dispatchTouchEvent', {
+      type: y === undefined ? 'touchEnd' : step > 0 ? 'touchMove' : 'touchStart',
+      touchPoints: y === undefined ? [] : [{ x: 195, y }],
+      timestamp: start + step / 50,
+    });
+  await button(page, '测量').tap();
+  await page.getByText('选择元素开始测量').waitFor();
+});
+
 test('a drag ends when the phone is turned', async ({ app }) => {
   const page = await openStage(app);
   await page.evaluate(() => stage.show(stage.flange()));

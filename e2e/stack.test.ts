@@ -138,6 +138,14 @@ test('a double tap switches once, and quick taps on two switches side by side co
   await button(page, '装配面板').tap();
   await doubleTap(page, button(page, '展开 螺栓组'));
   await button(page, '螺栓-3').waitFor();
+
+  // A button may also have the opposite name by the second tap.
+  await button(page, '注释').tap();
+  // The list takes taps once it has come to rest.
+  await button(page, '解决').tap({ trial: true });
+  await doubleTap(page, button(page, '解决'));
+  await button(page, '重新打开').waitFor();
+  expect(app.server.log).not.toContain('SEND /reopenComment');
 });
 
 test('a dialog fits the phone that is turned meanwhile', async ({ app }) => {

@@ -8,8 +8,11 @@ export type Face = { readonly mesh: Triangles; readonly isRound: boolean };
 export type Bend = {
   /** Of both faces, in some places along the edge. */
   readonly normals: readonly (readonly [Vec3, Vec3])[];
-  /** A smooth one can't be seen itself, as where a rounding begins. Behind a divided one the same face goes on. */
-  readonly kind: 'sharp' | 'smooth' | 'divided';
+  /**
+   * A smooth one can't be seen itself, as where a rounding begins. A joint is one that leads across a rounding, and behind a
+   * divided one the same face goes on.
+   */
+  readonly kind: 'sharp' | 'smooth' | 'joint' | 'divided';
   /** Whether each face looks the same way all along the edge. */
   readonly isEven: boolean;
 };

@@ -93,6 +93,16 @@ export class Cover {
     if (depthA < 0 && depthB < 0) return undefined;
     if (depthA < 0) from = Math.max(from, depthA / (depthA - depthB));
     else if (depthB < 0) to = Math.min(to, depthA / (depthA - depthB));
+    if (to <= from) return undefined;
+    // Where two sides meet at a small angle, what is near both of them may be far from their corner.
+    for (const axis of [0, 1] as const) {
+      const at = (corner: number) => corners[corner + axis] as number;
+      const low = Math.min(at(one), at(two), at(three)) - border;
+      const high = Math.max(at(one), at(two), at(three)) + border;
+      const way = b[axis] - a[axis];
+      from = Math.max(from, ((way < 0 ? high : low) - a[axis]) / way);
+      to = Math.min(to, ((way < 0 ? low : high) - a[axis]) / way);
+    }
     return to > from ? [from, to] : undefined;
   }
 }

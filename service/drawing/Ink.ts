@@ -11,6 +11,7 @@ export const same = 0.15;
 
 export class Ink {
   private readonly cells = new Cells<Chord>(2);
+  private readonly erased = new Set<Path>();
 
   draw(paths: readonly Path[]): void {
     for (const path of paths)
@@ -46,6 +47,19 @@ export class Ink {
     return sum(open) < sum(paths) / 2;
   }
 
+  /** Takes away those paths that have longer ones beside them from end to end, and gives out the others. */
+  withoutParts(paths: readonly Path[], distance: number): Path[] {
+    return paths.filter(path => {
+      const length = lengthOf(path);
+      const isLonger = (other: Path) => other !== path && lengthOf(other) > length;
+      const free = piecesOf([path], chord =>
+        between(this.beside(chord, -distance, distance, isLonger), [0, 1]),
+      );
+      if (free.length === 0) this.erased.add(path);
+      return free.length > 0;
+    });
+  }
+
   /** Whether a path that is drawn closes, or ends on other lines on both sides, up to that far from their middle. */
   isJoined(path: Path, distance: number): boolean {
     const [start, end] = [path[0], path.at(-1)];
@@ -55,19 +69,27 @@ export class Ink {
 
   private isMet([x, y]: Vec3, own: Path, distance: number): boolean {
     return this.cells.find([x - distance, y - distance, 0, x + distance, y + distance, 0], chords =>
-      chords.some(({ from, to, path }) => path !== own && awayFrom(x, y, from, to) < distance),
+      chords.some(
+        ({ from, to, path }) => path !== own && !this.erased.has(path) && awayFrom(x, y, from, to) < distance,
+      ),
     );
   }
 
   /** Where a line has another one beside it, between those distances to its left. */
-  private beside([from, to]: Segment, least: number, most: number): Stretch[] {
+  private beside(
+    [from, to]: Segment,
+    least: number,
+    most: number,
+    counts: (path: Path) => boolean = () => true,
+  ): Stretch[] {
     const [wayX, wayY] = [to[0] - from[0], to[1] - from[1]];
     const length = Math.hypot(wayX, wayY);
     if (length === 0) return [];
     const [x, y] = [wayX / length, wayY / length];
     const found: Stretch[] = [];
     this.cells.find(strip(from, to, -y * least, x * least, -y * most, x * most), chords => {
-      for (const { from: one, to: other } of chords) {
+      for (const { from: one, to: other, path } of chords) {
+        if (this.erased.has(path)) continue;
         const start = (one[0] - from[0]) * x + (one[1] - from[1]) * y;
         const end = (other[0] - from[0]) * x + (other[1] - from[1]) * y;
         const [first, last] = [Math.max(0, Math.min(start, end)), Math.min(length, Math.max(start, end))];
@@ -77,7 +99,7 @@ export class Ink {
         // A line that only crosses has another direction.
         if (Math.abs(slope) > 0.3) continue;
         const [there, farther] = [away + slope * (first - start), away + slope * (last - start)];
-        if (Math.min(there, farther) > least && Math.max(there, farther) < most)
+        if (Math.min(there, farther) > least && Math.max(there, farther) < most && counts(path))
           found.push([first / length, last / length]);
       }
       return false;

@@ -50,10 +50,10 @@ function besideEdge({ mesh: { V, N, I }, isRound }: Face, [x, y, z]: Vec3, along
 }
 
 /**
- * Leaves out smooth edges that only lead across a rounding: they turn with it from one of its sides to the other, and both
+ * Finds the smooth edges that only lead across a rounding: they turn with it from one of its sides to the other, and both
  * sides run on past them.
  */
-export function withoutJoints(edges: readonly Edge[]): Edge[] {
+export function withJoints(edges: readonly Edge[]): Edge[] {
   const smooth = edges.filter(({ bend }) => bend?.kind === 'smooth');
   const met = new Map<string, Vec3[]>();
   for (const { at, away } of smooth.flatMap(endsOf)) met.set(at, [...(met.get(at) ?? []), away]);
@@ -65,8 +65,10 @@ export function withoutJoints(edges: readonly Edge[]): Edge[] {
     });
     return !edge.bend?.isEven && ends.every(({ isPassed }) => isPassed) && ends.some(({ isLast }) => isLast);
   });
-  const left = new Set(joints);
-  return edges.filter(edge => !left.has(edge));
+  const found = new Set(joints);
+  return edges.map(edge =>
+    edge.bend && found.has(edge) ? { ...edge, bend: { ...edge.bend, kind: 'joint' } } : edge,
+  );
 }
 
 /** Where an edge ends, and in which direction it leads from there. */

@@ -64,8 +64,10 @@ function drawEdges(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
     ink.draw(paths);
     return { paths, isThin };
   });
+  // The rim of a hole in a steep wall may come before the longer one of the wall.
+  const left = drawn.map(line => ({ ...line, paths: ink.withoutParts(line.paths, pen) }));
   // Small features would turn black if they were drawn as boldly as the rest.
-  return drawn.map(({ paths, isThin }) => ({
+  return left.map(({ paths, isThin }) => ({
     paths,
     width: isThin || ink.isBetween(paths, 2 * pen) ? pen / 2 : pen,
   }));

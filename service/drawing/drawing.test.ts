@@ -209,6 +209,15 @@ it('leaves nothing of a step that is too low to be drawn', async () => {
   expect(front.length).toBe(4);
 });
 
+it('draws one line where a short edge touches a longer one behind it', async () => {
+  const { front } = await viewsOf(part => {
+    prism(part, 'block', rectangle(0, 0, 60, 30), [0, 30]);
+    prism(part, 'label', rectangle(0, -20, 20, 10), [10, 29.87]);
+  });
+  // The upper edge of the label isn't there.
+  expect(front.length).toBe(7);
+});
+
 /** A circle as programs write it that divide a tube along its length. */
 const halves = (radius: number): Outline =>
   [1, 2].map(half => ({ kind: 'arc', center: [0, 0], radius, from: half * Math.PI, sweep: Math.PI }));
@@ -228,6 +237,20 @@ it('draws the outer rim of a thin tube bold all round', async () => {
     .map(({ points }) => Math.max(...points.map(([x]) => x)) - Math.min(...points.map(([x]) => x)));
   // Both halves of the near rim and one of the far end. The inner rim is 84.5 wide.
   expect(widths.map(Math.floor)).toEqual([85, 85, 85]);
+});
+
+it('draws where a rounding begins all round a face that is seen at an angle', async () => {
+  const { whole } = await viewsOf(part =>
+    part.solid('block', { name: 'block' }, solid => {
+      const outline = rectangle(0, 0, 40, 40, 15);
+      solid.band(outline, wall(0, 20));
+      solid.band(outline, rounding(20, 5));
+      solid.cap({ z: 0, up: false }, outline);
+      solid.cap({ z: 25, up: true, out: -5 }, outline);
+    }),
+  );
+  // The four corners of its top, and those three below them that can be seen.
+  expect(whole.filter(({ width, points }) => width === 0.17 && points.length > 2).length).toBe(7);
 });
 
 it('ends a line where it goes behind another body', async () => {

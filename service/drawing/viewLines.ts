@@ -65,8 +65,8 @@ function edgeIn(
   if (!look) return [];
   const chords = pointsOf(points).map(point => place(own, point));
   const rise = (chords.at(-1)?.[2] ?? 0) - (chords[0]?.[2] ?? 0);
-  // What leads down a wall shows nothing.
-  if (look === 'steep' && Math.abs(rise) > lengthOf(chords)) return [];
+  // What leads down an upright wall shows nothing.
+  if (look === 'steep' && Math.abs(rise) > 3 * lengthOf(chords)) return [];
   return [{ points: isCrossing ? chords : curved(chords, center && place(own, center)), look }];
 }
 
@@ -82,7 +82,7 @@ function lookOf(bend: Bend, kind: Body['kind'], ways: Frame): Line['look'] | und
       one > 0 !== other > 0 || (bend.kind !== 'divided' && Math.min(Math.abs(one), Math.abs(other)) < level),
   );
   if (isOutline) return 'outline';
-  if (bend.kind === 'divided') return undefined;
+  if (bend.kind === 'divided' || bend.kind === 'joint') return undefined;
   if (bend.kind === 'sharp') return 'edge';
   return heights.every(([one]) => Math.abs(one) < Math.SQRT1_2) ? 'steep' : 'smooth';
 }

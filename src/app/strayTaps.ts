@@ -1,7 +1,8 @@
 // The second tap of a quick double tap is meant for what the first one hit. If that has disappeared or been covered,
-// the second tap would press whatever has just appeared there. If it was switched on or off, or folded, the second tap
-// would undo that. So it is dropped, but not where it hits another switch beside the first. The 3D view takes a tap when
-// the finger lifts, and the click that follows would press whatever the tap has just opened there. That is dropped, too.
+// the second tap would press whatever has just appeared there. If it was switched on or off, or folded, or now offers the
+// opposite under another name, the second tap would undo that. So it is dropped, but not where it hits another button
+// beside the first. The 3D view takes a tap when the finger lifts, and the click that follows would press whatever the tap
+// has just opened there. That is dropped, too.
 
 /** Milliseconds between the taps, and pixels. */
 const soon = 350;
@@ -14,7 +15,7 @@ export function dropStrayTaps(): () => void {
   let lastTime = 0;
   /** The 3D view if the last finger has come down there. */
   let view: HTMLCanvasElement | undefined;
-  /** How the switch was that the last tap hit. */
+  /** How the button was that the last tap hit. */
   let before = '';
   /** The finger whose touch is dropped. */
   let stray: number | undefined;
@@ -23,7 +24,7 @@ export function dropStrayTaps(): () => void {
     last !== undefined &&
     event.timeStamp - lastTime < soon &&
     Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < near &&
-    (!isStillThere(last) || (switchAt(event) === switchAt(last) && stateOf(last) !== before));
+    (!isStillThere(last) || (buttonAt(event) === buttonAt(last) && stateOf(last) !== before));
 
   // The 3D view reacts as soon as a finger comes down, so the press itself has to be dropped.
   function judgePress(event: PointerEvent) {
@@ -69,12 +70,14 @@ export function dropStrayTaps(): () => void {
   };
 }
 
-const states = ['aria-pressed', 'aria-checked', 'aria-expanded'];
-const switches = states.map(state => `[${state}]`).join();
+const states = ['aria-pressed', 'aria-checked', 'aria-expanded', 'aria-label'];
 
-const switchAt = ({ target }: Tap) => (target instanceof Element ? target.closest(switches) : null);
+const buttonAt = ({ target }: Tap) => (target instanceof Element ? target.closest('button') : null);
 
-const stateOf = (tap: Tap) => states.map(state => switchAt(tap)?.getAttribute(state)).join();
+function stateOf(tap: Tap): string {
+  const button = buttonAt(tap);
+  return [button?.textContent, ...states.map(state => button?.getAttribute(state))].join();
+}
 
 function isStillThere({ target, clientX, clientY }: Tap): boolean {
   return target instanceof Node && target.contains(document.elementFromPoint(clientX, clientY));

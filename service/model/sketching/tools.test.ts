@@ -38,6 +38,14 @@ it.each<[string, string, (ids: Ids) => object, (ids: Ids, added: number[]) => nu
     ({ bottom, right }, [, arc = 0]) => [bottom, right, arc],
     ['0,0 35,0', '40,5 40,20', 'R5 35,5 35,0 40,5'],
   ],
+  // A finger that means the corner comes down on it, or a little beside it.
+  [
+    'createFilletCurve',
+    'previewFilletCurve',
+    ids => ({ ...corner(ids), PickPnt1: at(40, 0), PickPnt2: at(40, -1), Radius: typed(5) }),
+    ({ bottom, right }, [, arc = 0]) => [bottom, right, arc],
+    ['0,0 35,0', '40,5 40,20', 'R5 35,5 35,0 40,5'],
+  ],
   [
     'createChamferCurve',
     'previewChamferCurve',

@@ -4,6 +4,7 @@ import { useBackPress } from '../screen.ts';
 import styles from './ActionSheetView.module.css';
 import { type Action, actionSheet } from './actionSheet.ts';
 import { ModalLayer } from './PopupModal.tsx';
+import { restsAfterChange } from './restsAfterChange.ts';
 
 /** "取消", a tap beside the sheet and a back press close it. */
 export function ActionSheetView() {
@@ -18,7 +19,7 @@ export function ActionSheetView() {
   return (
     <ModalLayer closeModal={close}>
       <div className={styles.sheet}>
-        <div className={styles.list}>
+        <div ref={restsAfterChange} className={styles.list}>
           {list.map(action => (
             <button
               key={`${action.name} ${action.id}`}

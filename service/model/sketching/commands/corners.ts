@@ -18,6 +18,13 @@ export type Corner = { readonly at: Vec2; readonly arms: readonly [Arm, Arm] };
 export const leaves = ({ curve, side }: Arm, place: number) =>
   isClosed(curve) || (side > 0 ? place < 1 - 1e-6 : place > 1e-6);
 
+/** At its own end a curve goes on to one side only, wherever it was picked. */
+function sideOf(curve: SketchCurve, corner: number, pick: Vec2): 1 | -1 {
+  if (!isClosed(curve) && corner < 1e-6) return 1;
+  if (!isClosed(curve) && corner > 1 - 1e-6) return -1;
+  return nearest(curve, pick) > corner ? 1 : -1;
+}
+
 /** The corner nearest to where both curves were picked. The picks tell which way they go on from there. */
 export function cornerOf(run: Run, { CurveId1, PickPnt1, CurveId2, PickPnt2 }: Parameters): Corner {
   const { sketch } = openSketch(run);
@@ -29,7 +36,7 @@ export function cornerOf(run: Run, { CurveId1, PickPnt1, CurveId2, PickPnt2 }: P
   const arm = (curve: SketchCurve, corner: number, pick: Vec2): Arm => ({
     curve,
     corner,
-    side: nearest(curve, pick) > corner ? 1 : -1,
+    side: sideOf(curve, corner, pick),
   });
   return { at: found.at, arms: [arm(a, found.here, picks[0]), arm(b, found.there, picks[1])] };
 }

@@ -58,7 +58,12 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
       <span>{unit}</span>
       {signed && (
         // The decimal keyboard of some phones has no minus.
-        <button type="button" aria-label={`${label} 反号`} onClick={() => count(String(-(value ?? 0)))}>
+        <button
+          type="button"
+          aria-label={`${label} 反号`}
+          aria-pressed={value !== null && value < 0}
+          onClick={() => count(String(-(value ?? 0)))}
+        >
           ±
         </button>
       )}

@@ -46,6 +46,8 @@ class CanvasGestures {
     canvas.addEventListener('pointercancel', this.up);
     canvas.addEventListener('pointerleave', this.leave);
     canvas.addEventListener('wheel', this.wheel, { passive: false });
+    // Otherwise some browsers take a quick drag for a fling, and a tap on a button soon after it for the end of that.
+    canvas.addEventListener('touchmove', refuse, { passive: false });
     canvas.addEventListener('contextmenu', refuse);
   }
 
@@ -58,6 +60,7 @@ class CanvasGestures {
     canvas.removeEventListener('pointercancel', this.up);
     canvas.removeEventListener('pointerleave', this.leave);
     canvas.removeEventListener('wheel', this.wheel);
+    canvas.removeEventListener('touchmove', refuse);
     canvas.removeEventListener('contextmenu', refuse);
     this.canvas = undefined;
     this.lose();

@@ -4,6 +4,7 @@ import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
+import { rest } from '../../../common/widgets/restsAfterChange.ts';
 import { selectedPieces } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { currentDraft } from './commentDraft.ts';
@@ -50,9 +51,13 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
         onChange={event => draft.write(event.target.value)}
         onBlur={() => draft.leave()}
       />
-      {/* Each text has a button of its own, so that the second tap of a hasty finger doesn't send the next one, too. */}
+      {/*
+        Each text has a button of its own, so that the second tap of a hasty finger doesn't send the next one, too. Nor does
+        a tap that was meant for an answer, when somebody has just deleted the comment that it belongs to.
+      */}
       <button
         key={place}
+        ref={rest}
         type="button"
         aria-label="发送"
         disabled={!text}

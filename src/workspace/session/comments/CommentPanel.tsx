@@ -10,6 +10,7 @@ import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
 import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
+import { restsAfterChange } from '../../../common/widgets/restsAfterChange.ts';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
 import { isTablet } from '../../../common/widgets/text.ts';
 import { noAnswer } from '../hub/kernel.ts';
@@ -35,6 +36,7 @@ export function CommentPanel({ runningTool }: { runningTool: () => string }) {
   useBackPress(true, close);
   // While no document is open the hub tells nothing of changes.
   useEffect(() => void record.load(), [record]);
+  useEffect(() => restsAfterChange(list.current), []);
   async function locate(topoId: string) {
     const holds = watch(runningTool, () => String(selectedPieces()));
     const outcome = await selectPieces([topoId], false, holds);

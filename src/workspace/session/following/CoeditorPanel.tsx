@@ -2,6 +2,7 @@ import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
+import { restsAfterChange } from '../../../common/widgets/restsAfterChange.ts';
 import { type Coeditor, coeditorManager, FollowingStatus } from '../coeditors/coeditorManager.ts';
 import { documentController } from '../documents/documentController.ts';
 import styles from './CoeditorPanel.module.css';
@@ -27,7 +28,7 @@ export function CoeditorPanel() {
           <img src={picture('close.png')} width={14} height={14} alt="" />
         </button>
       </header>
-      <ul>
+      <ul ref={restsAfterChange}>
         {coeditorList.map(coeditor => {
           const { connectionId, userName, documentId } = coeditor;
           const followingStatus = coeditorManager.statusOf(coeditor);

@@ -4,6 +4,8 @@ import { Camera, Matrix4, Vector3 } from 'three';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
+import { PartDocument } from '../../../../service/model/PartDocument.ts';
+import { fixture } from '../../../../service/model/samples/fixture.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
@@ -100,6 +102,28 @@ it.each([
   expect(coeditorManager.isFollower()).toBe(false);
   expect(scene?.cameraControl.enabled).toBe(true);
   await until(() => expect(messages).toHaveLength(told));
+});
+
+it('shows nothing of who works on another document while he has yet to answer', async () => {
+  const { project } = await openSample(service, 'flange');
+  await shown();
+  const other = documentsOf(service.data, project).find(({ model }) => model === 'fixture');
+  const { client, session, headers } = await joinColleague(service, project, other?.id ?? '');
+  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  const followee = coeditorManager.getCoeditor(session);
+  if (followee) following.follow(followee);
+  const plane = new PartDocument(fixture).idOf('XY');
+  const sketch = [
+    ['setWorkPlane', { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: plane }],
+    ['newSketch', {}],
+    ['getSketchData', { Type: 0 }],
+  ].map(([Type, config]) => ({ Type, Hid: 0, Config: JSON.stringify(config), FeatureUUID: '' }));
+  client.publish({ destination: '/executeCommands', headers, body: JSON.stringify(sketch) });
+  client.publish({ destination: '/syncPick', headers: { topoIdString: 'XY', ctrl: 'false' }, body: session });
+  await new Promise(resolve => setTimeout(resolve, 500));
+  expect(entityManager.entityList.filter(({ type }) => type === EntityType.SKETCH)).toEqual([]);
+  expect(selectionManager.selectedElements).toEqual([]);
+  expect(coeditorManager.isFollower()).toBe(true);
 });
 
 it('tells who answers when nobody waits any more that he isn’t followed', async () => {

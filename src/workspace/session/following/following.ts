@@ -36,6 +36,8 @@ class Following {
   private waiting?: ReturnType<typeof setTimeout>;
   /** The connection of the co-editor who was asked last. */
   private asked = '';
+  /** He has answered that he is in this document, too. */
+  private hasMet = false;
 
   /** Once on each connection. */
   connect(hub: Hub): void {
@@ -48,6 +50,7 @@ class Following {
     if (!client?.connected) return;
     if (coeditorManager.isFollowee()) followers.leave('正在跟随其他用户');
     this.stop();
+    this.hasMet = false;
     coeditorManager.setFollowing(coeditor);
     this.life.add(whileOpen(() => this.stop()));
     this.life.add(opening.subscribe(() => opening.state.lost && this.stop()));
@@ -91,6 +94,12 @@ class Following {
     const own = openPlace();
     if (documentId !== own.documentId) this.stop('被跟随者与当前文档不一致，暂不支持跟随');
     else if (nodeId !== own.nodeId) this.stop('被跟随者与当前分支不一致，暂不支持跟随');
+    else this.hasMet = true;
+  }
+
+  /** What he does in another document must not show in this one. Until he answers, the list tells where he is. */
+  private isHere(): boolean {
+    return this.hasMet || coeditorManager.following?.documentId === openPlace().documentId;
   }
 
   private endedBecause(reason: string): void {
@@ -115,10 +124,11 @@ class Following {
       // Some clients tell of the camera or of the mouse alone.
       syncCamera: showMovement,
       syncMouse: showPointer,
-      syncSwitchDoc: place => this.compare(place),
-      followeeLeave: ({ message = '' }) => this.endedBecause(message),
     };
-    for (const [name, take] of Object.entries(hear)) this.subscribe(`/${name}/${followee}`, take);
+    for (const [name, take] of Object.entries(hear))
+      this.subscribe(`/${name}/${followee}`, told => this.isHere() && take(told));
+    this.subscribe(`/syncSwitchDoc/${followee}`, place => this.compare(place));
+    this.subscribe(`/followeeLeave/${followee}`, ({ message = '' }) => this.endedBecause(message));
     this.subscribe(`/removeFollower/${coeditorManager.connectionId}`, () =>
       this.endedBecause('已结束您的跟随'),
     );
@@ -133,7 +143,7 @@ class Following {
   private lookAtCommands({ client }: Hub, followee: string): void {
     let isWanted = true;
     const commands = client?.subscribe(`/syncFollowedCommands/${followee}`, (body, { cmd }) => {
-      readMessage(body, () => isWanted)
+      readMessage(body, () => isWanted && this.isHere())
         .then(reply => reply && showFollowedCommand(reply, cmd))
         .catch(error => console.error("a followed user's command", error));
     });
