@@ -35,6 +35,8 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   // Nothing was moved, so nothing is made.
   await button(page, '确认').tap();
   await page.getByText('的面[').waitFor({ state: 'detached' });
+  // No finger is as quick as this page. It would be a double tap.
+  await page.waitForTimeout(300);
   await button(page, '移动面').tap();
   await tapPlanarFace(page);
   await page.getByText('的面[').waitFor();
