@@ -1,5 +1,6 @@
 // Compiles programs for the graphics processor ahead of the frame that needs them. Each takes some milliseconds.
 import {
+  BufferAttribute,
   BufferGeometry,
   FrontSide,
   InstancedMesh,
@@ -21,9 +22,11 @@ import { LightPicture } from './LightPicture.ts';
 import { materialStore } from './materials/materialStore.ts';
 import { InstancedLineSegments } from './merging/InstancedLineSegments.ts';
 
-// A program also depends on what the geometry has.
+// A program also depends on what the geometry has. A line of a single point would draw nothing.
 const faces = new PlaneGeometry();
-const points = new BufferGeometry().setFromPoints([new Vector3()]);
+const points = new BufferGeometry()
+  .setFromPoints([new Vector3(), new Vector3()])
+  .setAttribute('room', new BufferAttribute(new Float32Array(2), 1));
 
 /**
  * What every document shows in its first frame: closed and open bodies, edges, axes and the origin. It is drawn once where
