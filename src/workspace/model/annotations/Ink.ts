@@ -14,6 +14,8 @@ const arrowSize = 2;
 export class Ink {
   readonly strokes = new StrokeGeometry();
   readonly styled = new StrokeGeometry();
+  /** Around filled shapes. Of these lines only the rims are drawn. */
+  readonly rims = new StrokeGeometry();
   readonly paint = new PaintGeometry();
   unit = 1;
   turn: Turn = unturned;
@@ -38,7 +40,7 @@ export class Ink {
     this.camera = camera;
     if (camera) this.unit = labelUnit(camera);
     this.color = color;
-    for (const drawn of [this.strokes, this.styled, this.paint]) {
+    for (const drawn of [this.strokes, this.styled, this.rims, this.paint]) {
       drawn.begin();
       drawn.setColor(color);
     }
@@ -90,8 +92,9 @@ export class Ink {
       y: tip.y - (back * y - across * x) * size,
       z: tip.z,
     });
-    const { filled, line } = arrowHead(kind);
+    const { filled, rim, line } = arrowHead(kind);
     if (line) this.line(...line.map(place));
+    if (rim) this.rims.line(rim.map(place));
     if (filled) this.paint.triangles(filled.map(place));
   }
 

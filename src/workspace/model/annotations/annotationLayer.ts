@@ -31,25 +31,26 @@ class Sheet extends Group {
   private readonly paint = new PaintGeometry();
   private readonly lines = new Map<string, StrokeSheet>();
   private readonly rims = new Group();
+  private readonly shapeRims = new StrokeSheet();
 
   constructor() {
     super();
     this.add(this.rims);
+    this.show(new LineSegments2(this.shapeRims, inkMaterials.lineRim(1)), this.rims);
     this.show(new Mesh(this.paint, inkMaterials.paint));
   }
 
   draw(drawings: Iterable<Drawn>): void {
     // They lie on selected faces, but under the curves of an open sketch, which they would cut off at its dimensions.
     this.rims.renderOrder = sketchMode.active ? -1 : RenderOrder.annotation - 0.5;
-    this.paint.begin();
-    for (const strokes of this.lines.values()) strokes.begin();
+    for (const drawn of [this.paint, this.shapeRims, ...this.lines.values()]) drawn.begin();
     for (const { ink, looks, matrixWorld } of drawings) {
       this.paint.add(ink.paint, matrixWorld);
+      this.shapeRims.add(ink.rims, matrixWorld);
       this.linesOf({ width: 1 }).add(ink.strokes, matrixWorld);
       for (const look of looks) this.linesOf(look).add(ink.styled, matrixWorld);
     }
-    this.paint.end();
-    for (const strokes of this.lines.values()) strokes.end();
+    for (const drawn of [this.paint, this.shapeRims, ...this.lines.values()]) drawn.end();
   }
 
   private linesOf({ width, dash }: Look): StrokeSheet {

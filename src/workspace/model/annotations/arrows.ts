@@ -4,15 +4,16 @@ export type Corner = readonly [x: number, y: number];
 export interface ArrowHead {
   /** Triangles, three corners each. */
   filled?: readonly Corner[];
+  /** Around the triangles. */
+  rim?: readonly Corner[];
   line?: readonly Corner[];
 }
 
 const corners = (text: string) =>
   text.split('  ').map(pair => pair.split(' ').map(Number) as never as Corner);
-/** It has a line around it, because only lines have a light rim. */
 const filled = (text: string, outline = text): ArrowHead => ({
   filled: corners(text),
-  line: corners(`${outline}  ${outline.split('  ')[0]}`),
+  rim: corners(`${outline}  ${outline.split('  ')[0]}`),
 });
 const line = (text: string): ArrowHead => ({ line: corners(text) });
 
@@ -31,7 +32,7 @@ const heads: readonly ArrowHead[] = [
   line('2 8  0 0  -2 8  2 8'),
   line('-4 -4  4 4'),
   { line: circle },
-  { filled: disc, line: circle },
+  { filled: disc, rim: circle },
   { line: circle },
   { line: [...circle, ...corners('-2 0  0 0  0 2  0 -2')] },
   line('0 0  -2 0  0 4  2 0  0 0'),
