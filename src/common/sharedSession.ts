@@ -82,7 +82,9 @@ export async function isSessionAlive(): Promise<boolean> {
 /** Gives the mark under which it has asked. */
 const findOwner = oneForAll(async () => {
   const current = userSession.watch();
-  while (isChanging()) await pause(50);
+  while (current() && isChanging()) await pause(50);
+  // He has signed out in this tab, which shows the sign-in already.
+  if (!current()) throw new SessionEnded('the user has signed out');
   const asked = read();
   // A tab that doesn't know its user yet could take anybody for him.
   if (isSignedOut() || identityManager.state.userId === '') startAnew();
