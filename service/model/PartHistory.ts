@@ -12,14 +12,12 @@ export class PartHistory {
   /** Whose state it is that is asked for and changed. */
   user = '';
   private readonly part: History<State>;
+  /** By user. Steps that were undone down to their beginning stay: a redo leads into the sketch again. */
   private readonly sketching = new Map<string, Steps>();
   /** For a state that came about when a sketch was closed: the steps in that sketch. An undo leads back into them. */
   private readonly closed = new WeakMap<State, Steps>();
-  /**
-   * The steps of sketches that were undone down to their beginning, by the part's state at that time and by user. A
-   * redo leads into them again.
-   */
-  private readonly undone = new WeakMap<State, Map<string, Steps>>();
+  /** For a state that was undone: who did it, and the steps in a sketch that he had undone there before. */
+  private readonly undone = new WeakMap<State, readonly [user: string, steps: Steps | undefined]>();
   private readonly whole = new WeakMap<OpenSketch, State>();
 
   constructor(first: State) {
@@ -68,10 +66,9 @@ export class PartHistory {
     const part = differs(variables, next.variables) ? next : { ...next, variables };
     const isSame = own?.current?.feature.key === open?.feature.key;
     const isChanged = !isSamePart(part, this.part.current);
-    if (isChanged || !isSame) this.undone.get(this.part.current)?.delete(this.user);
     if (isChanged) this.part.go(part);
     if (isChanged && own?.current && !isSame) this.closed.set(part, own);
-    if (!isSame || (isChanged && !open)) this.end(own);
+    if (!isSame || (isChanged && !open)) this.sketching.delete(this.user);
     if (!open) return;
     const steps = (isSame && own) || new History<OpenSketch | null>(null);
     steps.go(open, continues);
@@ -88,9 +85,9 @@ export class PartHistory {
       const list = lists.get(state.variables) ?? changedAlike(state.variables, before, variables);
       lists.set(state.variables, list);
       const amended = { ...state, variables: list };
-      const [end, beginnings] = [closed.get(state), undone.get(state)];
+      const [end, beginning] = [closed.get(state), undone.get(state)];
       if (end) closed.set(amended, end);
-      if (beginnings) undone.set(amended, beginnings);
+      if (beginning) undone.set(amended, beginning);
       return amended;
     });
   }
@@ -100,34 +97,29 @@ export class PartHistory {
     const { own, part, closed } = this;
     if (own?.current) return undefined;
     if (way === 'undo') return closed.get(part.current)?.current?.feature;
-    const opened = this.undone.get(part.current)?.get(this.user)?.next;
-    return (opened ?? (part.next && closed.get(part.next)?.current))?.feature;
+    return (this.unchanged?.next ?? (part.next && closed.get(part.next)?.current))?.feature;
   }
 
   undo(): boolean {
-    const { own } = this;
-    if (own?.current) {
-      own.undo();
-      if (!own.current) this.keep(own);
-      return true;
-    }
-    const closed = this.closed.get(this.part.current);
-    if (!this.part.undo()) return false;
-    this.end(own);
-    if (closed) this.sketching.set(this.user, closed.copy());
+    const { own, part, user } = this;
+    if (own?.current) return own.undo();
+    const { current } = part;
+    if (!part.undo()) return false;
+    this.undone.set(current, [user, own]);
+    this.enter(user, this.closed.get(current)?.copy());
     return true;
   }
 
   redo(): boolean {
-    const own = this.own ?? this.undone.get(this.part.current)?.get(this.user);
-    if (own?.redo()) {
-      this.sketching.set(this.user, own);
-      return true;
-    }
-    const { next } = this.part;
-    if (own?.current && (!next || this.closed.get(next)?.current !== own.current)) return false;
-    this.end(own);
-    return this.part.redo();
+    const { own, part } = this;
+    if (this.unchanged?.redo()) return true;
+    const { next } = part;
+    if (!next || (own?.current && this.closed.get(next)?.current !== own.current)) return false;
+    part.redo();
+    if (own?.current) this.sketching.delete(this.user);
+    const [user = '', steps] = this.undone.get(next) ?? [];
+    if (!this.sketching.has(user)) this.enter(user, steps);
+    return true;
   }
 
   get sketchers(): string[] {
@@ -149,13 +141,18 @@ export class PartHistory {
     return this.sketching.get(this.user);
   }
 
-  private keep(steps: Steps): void {
-    const { current } = this.part;
-    this.undone.set(current, new Map(this.undone.get(current)).set(this.user, steps));
+  /** The own steps, unless a redo would lead back into a sketch that others have changed or deleted since. */
+  private get unchanged(): Steps | undefined {
+    const { own, part } = this;
+    if (!own || own.current) return own;
+    const left = own.next?.feature;
+    const now = part.current.features.find(({ key }) => key === left?.key);
+    // A new one has never been in the part.
+    return now?.sketch === left?.sketch ? own : undefined;
   }
 
-  /** Ends the sketch for everybody who is in it. */
-  private end(steps: Steps | undefined): void {
-    for (const [user, theirs] of this.sketching) if (theirs === steps) this.sketching.delete(user);
+  private enter(user: string, steps: Steps | undefined): void {
+    if (steps) this.sketching.set(user, steps);
+    else this.sketching.delete(user);
   }
 }

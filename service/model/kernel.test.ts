@@ -279,6 +279,15 @@ it('takes nobody back into a sketch that somebody else is editing', () => {
   expect(runOnPart(document, [command('undo')], 'other').SketchWorkState).toBe(true);
   expect(runOnPart(document, [command('redo')], 'own').Status).toBe(1);
   expect(runOnPart(document, [command('redo')], 'other').SketchWorkState).toBe(false);
+
+  // Nor does anybody come back into it as it was before somebody else has changed or deleted it.
+  const change = [command('initSketch', id), hole, command('editSketch', id)];
+  for (const list of [change, [command('deleteFeature', id)]]) {
+    runOnPart(document, [command('initSketch', id)], 'own');
+    runOnPart(document, [command('undo')], 'own');
+    runOnPart(document, list, 'other');
+    expect(runOnPart(document, [command('redo')], 'own').Status).toBe(1);
+  }
 });
 
 it('shows nobody what is taken back in a finished sketch, though somebody else begins one meanwhile', () => {
@@ -309,6 +318,7 @@ it('leads nobody else into a new sketch whose beginning its user takes back and 
   const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
   runOnPart(document, [command('setWorkPlane', 0, plane), command('newSketch')], 'own');
   runOnPart(document, [command('undo')], 'own');
+  runOnPart(document, [command('createDatumPlane', 0, { FaceId: plane.WPFaceId, Distance: 9 })], 'other');
   const redone = runOnPart(document, [command('redo')], 'own');
   expect(redone).toMatchObject({ Status: 0, SketchWorkState: true });
   expect(document.told(redone, 'other')).toBeUndefined();
