@@ -22,7 +22,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   protected abstract readonly steps: readonly string[];
   private readonly beginChoice = newestOnly();
   /** What the last tap has picked or let go of. */
-  private tapped: Picked | undefined;
+  protected tapped: Picked | undefined;
 
   /** Tells why it can't be picked after these: a text of the dictionary, or "" to say nothing. */
   protected refusal(_pick: Picked, ..._before: Picks): string | undefined {

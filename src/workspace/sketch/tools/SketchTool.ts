@@ -42,6 +42,8 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private frame = 0;
   private restTimer?: ReturnType<typeof setTimeout>;
   private still = nowhere;
+  /** Gives what the finger has come to, until it moves on. */
+  private reached?: (() => Spot) | undefined;
   /** A reply may come after the tool has ended. */
   protected readonly isRunning = runningCommand.watch();
   /** The last tap has changed the sketch. */
@@ -147,6 +149,11 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     return spot;
   }
 
+  /** Gives what a finger means that stays here. Left out, that is whatever lies there when it lifts. */
+  protected track(_spot: Spot): (() => Spot) | undefined {
+    return undefined;
+  }
+
   /** The pointer is here, and may be lifted here. */
   protected abstract hover(spot: Spot): void;
   /** The user has chosen a spot. The pointer was there before. */
@@ -171,6 +178,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     const { clientX: x, clientY: y } = event;
     if (Math.hypot(x - this.still.x, y - this.still.y) < slack) return;
     this.still = { x, y };
+    this.reached = undefined;
     clearTimeout(this.restTimer);
     this.restTimer = setTimeout(() => {
       const spot = this.look(event);
@@ -184,7 +192,8 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
       return undefined;
     }
     const touched = spotAt(event, this.touches);
-    const spot = touched && this.meant(touched);
+    const spot = touched && (this.reached?.() ?? this.meant(touched));
+    if (spot && event.touches.length > 0) this.reached ??= this.track(spot);
     viewEffectManager.clearHighlights();
     viewEffectManager.addHighlightElement(spot?.touched);
     if (spot) this.hover(spot);

@@ -13,6 +13,7 @@ import type { ToolName } from '../../commands/toolTable.ts';
 import { variableManager } from '../../commands/variables/variableManager.ts';
 import { chainOf } from '../../handles/alongCurve.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
+import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import type { Spline } from '../../model/elements/Spline.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -31,7 +32,7 @@ import { named, pointsOf } from '../kernel/splines.ts';
 import type { Picks } from '../pointer/Picked.ts';
 import { editDimension, isDimension } from '../select/dimensions.ts';
 import { sketchService } from '../session/sketchService.ts';
-import { begin, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
+import { begin, drawn, hover, openSketch, runningTool, send, tap } from '../testSketch.ts';
 
 type Place = readonly [x: number, y: number];
 
@@ -420,6 +421,35 @@ it.each<[string, ToolName, taps: readonly [Place, Place], lines: number, points:
     lines,
     points,
   ]);
+});
+
+it.each([
+  ['two signs by two quick taps', 0, 1, 0],
+  ['one sign by two taps', 320, 0, 1],
+])('deletes %s, though the answer moves the other one', async (_, pause, next, left) => {
+  const [one = 0, other = 0] = await draw([[0, 0], [200, 0]], [[0, 100], [200, 100]]); // biome-ignore format: one line
+  const whole = (id: number | string) => ({ id, snap: 0, point: at([0, 0]) }) as const;
+  const { CONSTRAINT_LOGICAL_HORIZONTALITY: LEVEL, CONSTRAINT_LOGICAL_PARALLELISM: PARALLEL } =
+    ConstraintType;
+  await changeSketch([SketchCommands.addConstraint(LEVEL, whole(one))]);
+  await changeSketch([SketchCommands.addConstraint(PARALLEL, whole(one), whole(other))]);
+  const signs = () =>
+    sketchManager.elementList.flatMap(element =>
+      element instanceof ConstraintElement && element.place ? toXoy(element.place.clone()) : [],
+    );
+  const places = signs();
+  const touch = (type: string, { x, y } = new Vector3()) => send(type, x, y, 'touch');
+  service.server.faults.push({ path: '/executeCommands', delay: 600 });
+  begin('DelElement');
+  touch('pointerdown', places[0]);
+  touch('pointerup', places[0]);
+  await new Promise(resolve => setTimeout(resolve, pause));
+  touch('pointerdown', places[next]);
+  await unanswered.settled();
+  await new Promise(resolve => setTimeout(resolve, 250));
+  touch('pointerup', places[next]);
+  await unanswered.settled();
+  expect(signs()).toHaveLength(left);
 });
 
 it('turns a selected line into a reference once, though the user taps it while nothing shows', async () => {

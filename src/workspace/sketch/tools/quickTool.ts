@@ -51,23 +51,33 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
       }
     }
 
+    /** An answer may move what a finger rests on, or take it away. Nobody means what lies there then. */
+    protected override track(spot: Spot) {
+      const pick = pickAt(spot);
+      if (byPlace) return undefined;
+      return () => {
+        const now = pick && present(pick);
+        return { ...spot, element: now?.element, touched: now?.touched };
+      };
+    }
+
     protected override pick(spot: Spot): void {
-      if (!this.isAwaited(spot)) super.pick(spot);
+      if (![...this.awaited].some(pick => this.isSame(pick, spot))) super.pick(spot);
     }
 
+    /** Once everything is picked, the next tap is for something else, unless it means what the last one has changed. */
     protected override isRepeated(spot: Spot): boolean {
-      return this.awaited.size > 0 ? this.isAwaited(spot) : super.isRepeated(spot);
+      const { tapped, state } = this;
+      return tapped && state.picks.length === 0 ? this.isSame(tapped, spot) : super.isRepeated(spot);
     }
 
-    private isAwaited({ touched, at, pointed = at, reach = 0 }: Spot): boolean {
-      return [...this.awaited].some(pick => {
-        const now = present(pick);
-        if (now?.touched === touched && !byPlace) return true;
-        if (now === pick && touched !== pick.element) return false;
-        // A finger that has hit a point may hit its curve the next time, or whatever lies where something has just gone.
-        const isPoint = pick.touched !== pick.element;
-        return pick.point.distanceTo(fromXoy(pointed)) <= (isPoint ? 2 : 1) * reach;
-      });
+    private isSame(pick: Picked, { touched, at, pointed = at, reach = 0 }: Spot): boolean {
+      const now = present(pick);
+      if (now?.touched === touched && !byPlace) return true;
+      if (now === pick && touched !== pick.element) return false;
+      // A finger that has hit a point may hit its curve the next time, or whatever lies where something has just gone.
+      const isPoint = pick.touched !== pick.element;
+      return pick.point.distanceTo(fromXoy(pointed)) <= (isPoint ? 2 : 1) * reach;
     }
 
     protected changed(picks: Picks): void {
