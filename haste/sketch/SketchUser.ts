@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { until } from '../../service/until.ts';
 import { eventBus } from '../../src/common/eventBus.ts';
+import { appToast } from '../../src/common/notice.ts';
 import { valueEntry } from '../../src/workspace/commands/panel/valueEntry.ts';
 import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
 import { toolbarController } from '../../src/workspace/commands/toolbarController.ts';
@@ -46,6 +47,13 @@ let refusals = 0;
 eventBus.on('setStatusTip', text => {
   if (text) refusals += 1;
 });
+// A size that says nothing new is taken away again, and a toast tells why.
+appToast.current = {
+  show(text) {
+    if (text === '该尺寸已由其他约束确定') refusals += 1;
+  },
+  hide() {},
+};
 
 type Sight =
   | { readonly curves: Seen }

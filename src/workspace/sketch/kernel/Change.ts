@@ -30,7 +30,7 @@ export class Deed {
   before?: number;
   /** The same after the newest answer. */
   after?: number;
-  /** The kernel has refused the newest change. */
+  /** The kernel has refused the newest change, or what it made was taken away at once. The user reads why. */
   isRefused = false;
 
   /** Nothing is left of it. */
@@ -90,7 +90,6 @@ export class Change {
     this.deed.before ??= kernel.undoSteps;
     const commands = this.isOpen ? this.commands() : [];
     const answer = await this.ask(commands);
-    this.deed.isRefused = answer?.outcome === 'refused';
     this.settleTyped(answer?.outcome ?? 'refused', commands);
     const created = answer?.outcome === 'accepted' ? addedIn(answer.reply) : undefined;
     this.isAnswered = true;
@@ -101,6 +100,8 @@ export class Change {
     }
     await this.ask((created && this.sequel?.(created)) ?? []);
     this.deed.after = kernel.undoSteps;
+    const isTakenAway = this.deed.isIdle && created !== undefined && created.length > 0;
+    this.deed.isRefused = answer?.outcome === 'refused' || isTakenAway;
     this.settle(created);
   }
 

@@ -5,6 +5,7 @@ import { until } from '../../../../service/until.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { type Reference, SketchCommands, typed } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
 import { begin, openSketch } from '../testSketch.ts';
@@ -14,7 +15,11 @@ const { Start, End } = PointOnCurveType;
 
 const dimensions = () => sketchManager.elementList.filter(isDimension).map(({ isRedundant }) => isRedundant);
 
-it.each([0, 100])('passes over a dimension that decided nothing, undone after %i ms', async pause => {
+it.each([
+  // Nobody has read yet that it decides nothing, so the undo means it.
+  ['before', [false]],
+  ['after', []],
+])('passes over a dimension that decided nothing, undone %s the answer', async (moment, left) => {
   const { server } = await openSketch();
   server.faults.push({ path: '/executeCommands', delay: 30 });
   const [start, end] = [new Vector3(), new Vector3(80, 0)].map(fromXoy) as [Vector3, Vector3];
@@ -29,10 +34,11 @@ it.each([0, 100])('passes over a dimension that decided nothing, undone after %i
     { id: line, snap: End, point: end },
   ] as const;
   const measured = measure(...ends);
-  await new Promise(done => setTimeout(done, pause));
+  if (moment === 'after') await measured;
   begin('Undo');
   expect(dimensionAmong((await measured) ?? [])).toBeUndefined();
-  await until(() => expect(dimensions()).toEqual([]));
+  await unanswered.settled();
+  expect(dimensions()).toEqual(left);
   begin('Redo');
   await until(() => expect(dimensions()).toEqual([false]));
   begin('Redo');
