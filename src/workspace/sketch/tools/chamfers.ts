@@ -26,7 +26,10 @@ const looks = {
 /** Under these names a preview tells what each has to stay below. */
 const limits = { distance1: 'MaxDistance1', distance2: 'MaxDistance2', angle: 'MaxAngle' } as const;
 type Name = keyof typeof looks;
-type Sizes = Record<Name, TypedValue>;
+type Sizes = Record<Name, TypedValue> & {
+  /** The numbers that the user has chosen. Of a formula it is the result. */
+  chosen: Partial<Record<Name, number>>;
+};
 
 const isName = (name: string | undefined): name is Name => name !== undefined && name in looks;
 
@@ -38,7 +41,6 @@ class ChamferLabels implements SizeControl<Sizes> {
   private readonly labels = new ValueLabels();
   /** How far they stand from the chamfer. While the user types, the keyboard makes the view's pixels larger. */
   private gap?: number;
-  private readonly chosen = new Set<Name>();
 
   constructor(sizing: Sizing<Sizes>) {
     this.sizing = sizing;
@@ -55,8 +57,7 @@ class ChamferLabels implements SizeControl<Sizes> {
       const at = toXoy(new Vector3(...(ModelDataReader.getPositionTriple(dimension) ?? [])));
       const along = toXoy(picks[i]?.point ?? at).sub(at);
       at.add(along.setLength(gap));
-      const variable = asked[name].variableName ?? '';
-      return [{ name, ...looks[name], value: ModelDataReader.getValue(dimension) ?? 0, variable, at }];
+      return [{ name, ...looks[name], value: ModelDataReader.getValue(dimension) ?? 0, at }];
     });
     const known = ModelDataReader.getParamData(preview) ?? {};
     const boundsOf = (name: Name) => ({
@@ -65,20 +66,28 @@ class ChamferLabels implements SizeControl<Sizes> {
     });
     const made = { ...asked };
     for (const { name, value } of shown) {
-      // What was typed before the last size showed may be too large beside that. The kernel has made it smaller.
-      const refusal = this.chosen.has(name) && refusalOf(asked[name].variableValue, boundsOf(name));
-      if (refusal) say(refusal);
       made[name] = { ...asked[name], variableValue: value };
+      const chosen = asked.chosen[name];
+      const refusal = chosen !== undefined && refusalOf(chosen, boundsOf(name));
+      if (!refusal) continue;
+      // What was typed for another line, or before the last size showed, may be too large here. The kernel has made it
+      // smaller, and no formula gives it any more.
+      say(refusal);
+      made[name] = typed(value);
+      made.chosen = { ...made.chosen, [name]: value };
     }
-    this.labels.show(shown, ({ name, ...size }, label) =>
+    const labelled = shown.map(size => ({ ...size, variable: made[size.name].variableName ?? '' }));
+    this.labels.show(labelled, ({ name, ...size }, label) =>
       valueEntry.ask({
         ...size,
         ...boundsOf(name),
         label,
-        accept: (value, variable) => {
-          this.chosen.add(name);
-          this.sizing.change(size => ({ ...size, [name]: typed(value, variable) }));
-        },
+        accept: (value, variable) =>
+          this.sizing.change(size => ({
+            ...size,
+            [name]: typed(value, variable),
+            chosen: { ...size.chosen, [name]: value },
+          })),
       }),
     );
     return made;
@@ -86,7 +95,6 @@ class ChamferLabels implements SizeControl<Sizes> {
 
   hide(): void {
     this.gap = undefined;
-    this.chosen.clear();
     this.labels.clear();
   }
 }
@@ -95,7 +103,7 @@ const chamfer = (second: 'distance' | 'angle') =>
   class extends proposalTool<Sizes>({
     steps: ['选择倒角的第一条边', '选择倒角的第二条边', '点数值可修改'],
     most: 2,
-    usualSize: { distance1: typed(10), distance2: typed(10), angle: typed(45) },
+    usualSize: { distance1: typed(10), distance2: typed(10), angle: typed(45), chosen: {} },
     propose(verb, [one, other], { distance1, distance2, angle }) {
       const size = second === 'angle' ? { angle } : { distance: distance2 };
       return one && other && SketchCommands.chamferCurve(verb, [one, other], distance1, size);

@@ -512,12 +512,14 @@ it('says that a typed distance is too large beside the angle that was typed befo
   const labels = () => scene?.css2DGroup.children.filter(child => child instanceof ValueLabel) ?? [];
   await until(() => expect(labels()).toHaveLength(2));
   service.server.faults.push({ path: '/executeCommands', delay: 60 });
-  for (const [i, text] of ['15', '60'].entries()) {
+  for (const [i, text] of ['5*3', '60'].entries()) {
     labels()[i]?.element.onclick?.({ detail: 0 } as PointerEvent);
     const { asked } = valueEntry.state;
     if (asked) valueEntry.answer(asked, text);
   }
   await until(() => expect(said).toEqual(['请输入小于11.547的数值']));
+  begin('Line');
+  await until(() => expect(drawn()).toHaveLength(3));
 });
 
 it('leaves among the variables only the expression that a corner was cut by', async () => {
