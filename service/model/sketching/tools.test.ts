@@ -208,13 +208,14 @@ it.each([
   [0, 'Distance2'],
   [1, 'Distance1'],
   [1, 'Angle'],
-])('tells how large a chamfer of kind %i can be by its %s', (ChamferType, name) => {
+  [1, 'Angle', -35],
+])('tells how large a chamfer of kind %i can be by its %s', (ChamferType, name, x = 15) => {
   const cut = (share: number) => {
     const client = new SketchClient();
-    const [CurveId1, CurveId2] = [at(40, 0), at(15, 20)].map(
+    const [CurveId1, CurveId2] = [at(40, 0), at(x, 20)].map(
       EndPnt => client.change('createLine', { StartPnt: at(0, 0), EndPnt })[0],
     );
-    const arms = { CurveId1, PickPnt1: at(20, 0), CurveId2, PickPnt2: at(7.5, 10) };
+    const arms = { CurveId1, PickPnt1: at(20, 0), CurveId2, PickPnt2: at(x / 2, 10) };
     const config = { ChamferType, ...arms, Distance1: typed(20), Distance2: typed(5), Angle: typed(45) };
     const { ParamData } = client.send(command('previewChamferCurve', config))
       .Data as Plain<'SerializePreviewData'>;

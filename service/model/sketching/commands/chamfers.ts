@@ -47,19 +47,22 @@ const sizesOf = (run: Run, parameters: Parameters) =>
     sizeOf(run, isByAngle(parameters) ? parameters.Angle : parameters.Distance2),
   ] as const;
 
-/** The same, but a distance that is too large becomes half of what there is, because no user has chosen it yet. */
-function fitted(run: Run, parameters: Parameters): Parameters {
-  const byAngle = isByAngle(parameters);
+const half = (given: unknown, { value }: Driven, limit: number) =>
+  limit > 0 && value > limit * (1 - 1e-6) ? { variableValue: limit / 2, variableName: null } : given;
+
+/** The same, but what is too large becomes half of what there is, because no user has chosen it yet. */
+function fitted(run: Run, given: Parameters): Parameters {
+  const byAngle = isByAngle(given);
+  const corner = cornerOf(run, given);
+  // By a wider angle not even the shortest chamfer leads to the second line.
+  const widest = 180 - (openingOf(corner) * 180) / Math.PI;
+  const parameters = byAngle ? { ...given, Angle: half(given.Angle, sizesOf(run, given)[1], widest) } : given;
   const sizes = sizesOf(run, parameters);
-  const limits = limitsOf(cornerOf(run, parameters), sizes, byAngle);
-  const half = (given: unknown, i: 0 | 1) =>
-    limits[i] > 0 && sizes[i].value > limits[i] * (1 - 1e-6)
-      ? { variableValue: limits[i] / 2, variableName: null }
-      : given;
+  const limits = limitsOf(corner, sizes, byAngle);
   return {
     ...parameters,
-    Distance1: half(parameters.Distance1, 0),
-    Distance2: byAngle ? parameters.Distance2 : half(parameters.Distance2, 1),
+    Distance1: half(parameters.Distance1, sizes[0], limits[0]),
+    Distance2: byAngle ? parameters.Distance2 : half(parameters.Distance2, sizes[1], limits[1]),
   };
 }
 
