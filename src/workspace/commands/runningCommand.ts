@@ -61,7 +61,6 @@ export class RunningCommand extends LiveState<State> {
   /** Ends the command that runs before. */
   begin(tool: string, cmdMode = ''): void {
     this.conclude();
-    cacheVariableManager.deleteCacheVariable();
     this.quiet = false;
     this.turn += 1;
     this.set({ tool, cmdMode });
@@ -85,10 +84,14 @@ export class RunningCommand extends LiveState<State> {
     this.work = work;
   }
 
-  /** Ends the command of a user who goes on to something else: what he has drawn so far is made. */
+  /**
+   * Ends the command of a user who goes on to something else or leaves: what he has drawn so far is made, and of the
+   * expressions that he has typed only those stay that were taken.
+   */
   conclude(): void {
     this.work?.complete?.();
     this.end();
+    cacheVariableManager.deleteCacheVariable();
   }
 
   /** Whether it can go on while undo or redo changes the document. */

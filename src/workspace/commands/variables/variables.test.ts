@@ -8,6 +8,7 @@ import { openWorkspace } from '../../session/joining/openWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { changeDocument } from '../changeDocument.ts';
+import { finishWork } from '../finishWork.ts';
 import { type AskedValue, textOf, valueEntry } from '../panel/valueEntry.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { cacheVariableManager, heldExpression } from './cacheVariableManager.ts';
@@ -93,13 +94,17 @@ it('keeps a typed expression as a variable: for good once it is confirmed, else 
   runningCommand.begin('Hole');
   await until(() => expect(values()).toEqual([...before, ['expression0', 14], ['expression1', 7]]));
   expect(offered()).toEqual([]);
+  // Whoever leaves begins no other.
+  await type('7*7');
+  await finishWork();
+  expect(values()).toHaveLength(before.length + 2);
 
   await type('expression0 / 4', '', false);
   expect(taken.at(-1)).toEqual([3.5, '']);
 
   // What can't be taken leaves the question open.
   for (const text of ['expression0 / 0', '3 - 4', '-1', 'width']) expect(await type(text)).not.toBeNull();
-  expect(taken).toHaveLength(6);
+  expect(taken).toHaveLength(7);
 });
 
 it('undoes what a panel has changed in a variable, or records it once it is confirmed', async () => {
