@@ -47,6 +47,10 @@ export class GestureClaims {
     return taker !== undefined;
   }
 
+  get isOnHandle(): boolean {
+    return this.claims.some(({ rank, taker }) => taker === this.holder && ranks[rank] === 'handle');
+  }
+
   /** Takes the gesture away from its holder. */
   release(): GestureTaker | undefined {
     const { holder } = this;

@@ -31,7 +31,7 @@ class CanvasGestures {
   /** True while one finger is down and the gesture can still be taken. */
   private isFree = false;
   private isSecondTap = false;
-  private start = { x: 0, y: 0, windowWidth: 0 };
+  private start = { x: 0, y: 0, time: 0, windowWidth: 0 };
   private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY, isPick: false };
   private holdTimer?: ReturnType<typeof setTimeout>;
 
@@ -83,19 +83,28 @@ class CanvasGestures {
 
   private noteStart(time: number): void {
     const { locationX: x, locationY: y } = this.event;
-    this.start = { x, y, windowWidth: innerWidth };
+    this.start = { x, y, time, windowWidth: innerWidth };
     this.isSecondTap = time - this.lastTap.time < doubleTapTime && this.isNear(this.lastTap);
+  }
+
+  private get isNextPick(): boolean {
+    return this.isSecondTap && this.lastTap.isPick;
   }
 
   private press(): void {
     // Nobody can mean a handle that his last pick has only just brought up there.
-    const first = this.isSecondTap && this.lastTap.isPick ? 'tool' : 'handle';
-    this.isFree = !this.claims.offer('press', this.event, first);
+    this.isFree = !this.claims.offer('press', this.event, this.isNextPick ? 'tool' : 'handle');
     this.holdTimer = setTimeout(() => {
       const { holder } = this.claims;
       if (holder) holder.hold?.(this.event);
       else if (this.isFree) this.isFree = !this.claims.offer('hold', this.event);
     }, holdTime);
+  }
+
+  /** No pick is dragged, but a handle is. */
+  private pressAnew(): void {
+    this.lose();
+    this.isFree = !this.claims.offer('press', this.eventAt(this.start));
   }
 
   private readonly move = (pointer: PointerEvent) => {
@@ -113,6 +122,7 @@ class CanvasGestures {
     if (event.isTap && !this.isNear(this.start)) {
       event.isTap = false;
       clearTimeout(this.holdTimer);
+      if (claims.holder && this.isNextPick) this.pressAnew();
     }
     // The view has turned with the phone, so the finger is at another place of it without having moved.
     if (innerWidth !== this.start.windowWidth) this.lose();
@@ -142,15 +152,16 @@ class CanvasGestures {
   /** Ends a pinch. Its last finger can't begin another gesture. */
   private finish(time: number): void {
     const { event, claims, isFree } = this;
+    const isPick = !claims.isOnHandle;
     const holder = this.release();
-    const isDouble = event.isTap && this.isSecondTap && (holder !== undefined || this.hitsTheSame());
-    if (event.isTap) {
-      const { locationX: x, locationY: y } = event;
-      this.lastTap = { x, y, time: isDouble ? Number.NEGATIVE_INFINITY : time, isPick: !holder };
-    }
+    const { isTap, locationX: x, locationY: y } = event;
+    // A finger that stays longer has taken aim.
+    const isSecond = isTap && this.isSecondTap && time - this.start.time < holdTime;
+    const isDouble = isSecond && (holder ? holder.doubleTap?.(event) === true : this.hitsTheSame());
+    if (isTap) this.lastTap = { x, y, time: isDouble ? Number.NEGATIVE_INFINITY : time, isPick };
     if (holder) {
-      if (!isDouble || !holder.doubleTap?.(event)) holder.lift?.(event);
-    } else if (isFree && event.isTap) {
+      if (!isDouble) holder.lift?.(event);
+    } else if (isFree && isTap) {
       // As a tap of its own the second one would take back what the first has done, or hit what that has uncovered.
       claims.ask(isDouble ? 'doubleTap' : 'tap', event);
     }
@@ -159,8 +170,11 @@ class CanvasGestures {
   /** Both places are looked at now, because the first tap may have changed what lies there. */
   private hitsTheSame(): boolean {
     const { event, claims, lastTap } = this;
-    const first = { ...event, locationX: lastTap.x, locationY: lastTap.y, touches: [] };
-    return claims.targetOf(first) === claims.targetOf(event);
+    return claims.targetOf(this.eventAt(lastTap)) === claims.targetOf(event);
+  }
+
+  private eventAt({ x, y }: { x: number; y: number }): GestureEvent {
+    return { ...this.event, locationX: x, locationY: y, touches: [] };
   }
 
   private lose(): void {

@@ -59,15 +59,17 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
    * Near any other point the curve counts only where that point doesn't fit.
    */
   protected override meant(spot: Spot): Spot {
-    const { picks } = this.state;
-    const isPicked = (meant: Spot) => picks.some(({ touched }) => touched === meant.touched);
-    const fits = (meant: Spot) => {
-      const pick = pickAt(meant);
-      return pick && this.takes(pick) && this.refusal(pick, ...picks) === undefined;
-    };
     const known = [curveForMiddle(spot), spot];
-    return known.find(isPicked) ?? [...known, wholeCurve(spot)].find(fits) ?? spot;
+    return known.find(this.isPicked) ?? [...known, wholeCurve(spot)].find(this.fits) ?? spot;
   }
+
+  private readonly isPicked = (spot: Spot) =>
+    this.state.picks.some(({ touched }) => touched === spot.touched);
+
+  private readonly fits = (spot: Spot) => {
+    const pick = pickAt(spot);
+    return pick !== undefined && this.takes(pick) && this.refusal(pick, ...this.state.picks) === undefined;
+  };
 
   protected hover(_spot: Spot): void {}
 
@@ -80,7 +82,9 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   protected override isRepeated(spot: Spot): boolean {
     const { touched } = spot;
     const isSame = touched !== undefined && touched === (this.tapped && present(this.tapped)?.touched);
-    return isSame || super.isRepeated(spot);
+    // What lies beside the first pick is another one, also where the tool could end with the first.
+    const isNext = this.canFinish && !this.isPicked(spot) && this.fits(spot);
+    return isSame || (!isNext && super.isRepeated(spot));
   }
 
   /**

@@ -84,7 +84,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
         lost: leave,
         leave,
         doubleTap: event => {
-          const spot = this.canFinish ? undefined : this.look(event);
+          const spot = this.look(event);
           if (spot && !this.isRepeated(spot)) return false;
           leave();
           if (this.canFinish) this.finishAt(event);
@@ -137,11 +137,11 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   }
 
   /**
-   * The second of two quick taps means nothing else than the first. After a change it would do the same once more, or begin
-   * the next shape where the last one ends.
+   * The second of two quick taps means nothing else than the first. It ends what the user can end. After a change it would
+   * do the same once more, or begin the next shape where the last one ends.
    */
   protected isRepeated(_spot: Spot): boolean {
-    return this.hasChanged;
+    return this.canFinish || this.hasChanged;
   }
 
   /** What the user means by what lies under the pointer. */

@@ -20,7 +20,7 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { isDimension } from '../select/dimensions.ts';
-import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
+import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, send, tap } from '../testSketch.ts';
 import { toolGroups } from './toolset.ts';
 
 const { Start, Center, Interpolation } = PointOnCurveType;
@@ -41,6 +41,16 @@ const [first, second, third] = ['-200,123 -110,144', '-110,144 -90,205', '-90,20
 
 it.each<[string, () => void, (string | undefined)[]]>([
   ['taps twice', () => tap(-130, 285), [first, second, third]],
+  [
+    'comes back at once, but takes aim',
+    () => {
+      const now = performance.now();
+      send('pointerdown', -130, 285, 'touch', now);
+      send('pointermove', -110, 313, 'touch', now + 100);
+      send('pointerup', -110, 313, 'touch', now + 600);
+    },
+    [first, second, third, '-130,285 -110,313'],
+  ],
   ['takes another tool', () => begin('CenterCircle'), [first, second, third]],
   ['takes one piece back', () => begin('Undo'), [first, second]],
   [

@@ -82,8 +82,11 @@ it('lets go of a picked line wherever that is tapped again', async () => {
 });
 
 it('copies aside to the other side on request', async () => {
-  select(await corner(20));
+  await corner(20);
   begin('Offset2d');
+  // Quick picks side by side are no double tap.
+  tap(225, 0, 'touch');
+  tap(200, 12, 'touch');
   await until(() => expect(runningTool().option?.isOn).toBe(false));
   await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
   runningTool().toggleOption();
