@@ -142,6 +142,7 @@ it('takes a touched curve or point for what the new point is', () => {
 it.each<[string, Vector3 | undefined, [number, number], [number, number], string[]]>([
   ['over its centre', undefined, [304, -52], [300, -50], ['on it']],
   ['at the end of a level line', at(100, -130), [261, -127], [260, -130], ['on it']],
+  ['where a level line touches it', at(100, -50), [292, -50.6], [300, -50], ['on it']],
   ['at the end of a tangent', at(300, 100), [349.5, -84], [348.4, -87.5], ['on it']],
   ['elsewhere', undefined, [338, -70], [339.2, -69], ['on it']],
 ])('puts a point onto a circle %s', (_, from, point, moved, kept) => {
@@ -190,8 +191,8 @@ it('ends arcs at a quarter or a half turn', () => {
 it('puts a point where two curves cross', () => {
   const [slope, circle] = [ids.slope, ids.circle].map(id => sketchManager.getElementById(id)) as Element[];
   if (!slope || !circle) throw new Error('not drawn');
-  slope.params = { ...slope.params, startPoint: [260, -500, 0], endPoint: [260, 500, 0] };
-  const { at: place, inferred } = infer({ at: at(262, -128), snap: 0, crossing: [slope, circle] });
-  expect(place.toArray().map(Math.round)).toEqual([260, -130, 0]);
-  expect(inferred.map(({ id }) => id)).toEqual([ids.slope, ids.circle]);
+  slope.params = { ...slope.params, startPoint: [250.4, -500, 0], endPoint: [250.4, 500, 0] };
+  const { at: place, inferred } = infer({ at: at(253, -109), snap: 0, crossing: [circle, slope] });
+  expect(place.toArray().map(Math.round)).toEqual([250, -106, 0]);
+  expect(inferred.map(({ id }) => id)).toEqual([ids.circle, ids.slope]);
 });

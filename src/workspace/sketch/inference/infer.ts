@@ -124,7 +124,9 @@ function onCurve(at: Vector3, element: ElementView, reach: number, purpose: Purp
     const { from, target } = finding;
     // `from` lies on this line. If the line is level, all of it is level with `from`, and no place on it stands out.
     if (curve.line && !finding.inferred && isEqualPoint(nearestOn(curve, from), from)) continue;
-    const place = crossingOf({ line: [from, target] }, curve, target);
+    const line = { line: [from, target] as const };
+    const place = crossingOf(line, curve, target);
+    if (curve.round && !isEqualPoint(nearestOn(line, place), place)) continue;
     if (place.distanceTo(at) > 2 * reach || purpose.fits?.(place) === false) continue;
     return { at: place, inferred: [inferred], suggestions: [inferred, finding] };
   }
