@@ -6,6 +6,7 @@ import type { Purpose } from '../inference/infer.ts';
 import type { Change, Sequel } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { acrossFrom, circleIn, diameterOf } from '../labels/Measure.ts';
+import type { Spot } from '../pointer/Spot.ts';
 import { DrawingTool } from './DrawingTool.ts';
 import { fixCmd } from './fixCmd.ts';
 
@@ -30,6 +31,12 @@ export class InscribedPolygon extends DrawingTool {
 
   override get canFinish(): boolean {
     return this.state.picks.length === 2;
+  }
+
+  /** The last click only confirms, wherever it is. */
+  protected override pick(spot: Spot): void {
+    if (this.canFinish) this.finish();
+    else super.pick(spot);
   }
 
   protected override measures(center: Vector3, rim: Vector3) {
