@@ -34,6 +34,8 @@ function shapeOf({ element, point }: Picked): Shape {
   };
 }
 
+const idsOf = (picks: Picks) => picks.map(({ id }) => id);
+
 const moved = ({ lines, points }: Shape, way: Vector3): Shape => ({
   lines: lines?.map(line => line.map(point => point.clone().add(way))),
   points: points?.map(point => point.clone().add(way)),
@@ -100,23 +102,20 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
   /** Copied elements can be pasted again, cut ones only once. */
   private async paste(at: Vector3): Promise<void> {
     const { picks, isCut } = this.state;
-    const wanted = askFor(picks, (first, ...others) => {
-      const ids = [first, ...others].map(({ id }) => id);
-      return [
-        SnapPointBuilder.pointCoords(fromXoy(anchorOf(first)), 'StartPnt'),
-        SnapPointBuilder.pointCoords(fromXoy(at), 'EndPnt'),
-        SketchCommands.copyElements(ids, 'StartPnt', 'EndPnt'),
-        // In the same request, so that one undo takes back both.
-        ...(isCut ? [SketchCommands.delElements(ids)] : []),
-      ];
-    });
+    const copy = askFor(picks, (first, ...others) => [
+      SnapPointBuilder.pointCoords(fromXoy(anchorOf(first)), 'StartPnt'),
+      SnapPointBuilder.pointCoords(fromXoy(at), 'EndPnt'),
+      SketchCommands.copyElements(idsOf([first, ...others]), 'StartPnt', 'EndPnt'),
+    ]);
+    // Only once the kernel has made the copy: what it refuses to copy would be lost.
+    const cut = askFor(picks, (...copied) => SketchCommands.delElements(idsOf(copied)));
     const answered = this.layer.keep(this.copyAt(at));
     this.layer.clear();
     if (isCut) {
       this.set({ isCut: false });
       this.choose([]);
     }
-    await changeSketch(wanted);
+    await changeSketch(copy, { sequel: isCut ? cut : undefined });
     if (this.isRunning()) answered();
   }
 }
