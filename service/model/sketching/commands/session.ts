@@ -2,7 +2,7 @@
 import { type Command, Refusal, type Run, refuseTaken } from '../../command.ts';
 import { EntityKind } from '../../kinds.ts';
 import { planeOf } from '../../planes.ts';
-import { changeFeature, withFeature } from '../../state.ts';
+import { changeFeature, type Feature, withFeature } from '../../state.ts';
 import { drivenAnew } from './dimensionCommands.ts';
 import { openSketch } from './openSketch.ts';
 
@@ -14,10 +14,9 @@ export const sessionCommands: Record<string, Command> = {
   newSketch: run => {
     if (!run.workPlane) throw new Refusal('请选择草图平面');
     leave(run);
-    const known = new Map([...run.state.features, ...run.document.taken].map(({ key, type }) => [key, type]));
-    const count = [...known.values()].filter(type => type === 'Sketch').length + 1;
     const id = run.document.nextId();
-    const feature = { id, key: `sketch${id}`, type: 'Sketch', name: `草图${count}` };
+    const name = freeName([...run.state.features, ...run.document.taken]);
+    const feature = { id, key: `sketch${id}`, type: 'Sketch', name };
     const sketch = { frame: run.workPlane, curves: [], constraints: [] };
     run.state = { ...run.state, open: { feature, sketch, isNew: true } };
     run.mode = 'work';
@@ -46,6 +45,14 @@ export const sessionCommands: Record<string, Command> = {
   exitSketch: run => close(run, 'create'),
   editSketch: run => close(run, 'edit'),
 };
+
+/** Sketches may have gone from between the others. */
+function freeName(features: readonly Feature[]): string {
+  const names = new Set(features.map(({ name }) => name));
+  let number = 1;
+  while (names.has(`草图${number}`)) number += 1;
+  return `草图${number}`;
+}
 
 /** Closes the open sketch, which the client may no longer know of. */
 function leave(run: Run): void {
