@@ -2,6 +2,7 @@ import type { FeatureId } from '../scene/types.ts';
 import type { Coeditor } from './coeditors/coeditorManager.ts';
 import type { SyncOperationType } from './coeditors/notices.ts';
 import type { CommentChange } from './comments/comments.ts';
+import type { Piece } from './view/selectedPieces.ts';
 
 declare module '../../common/eventBus.ts' {
   interface BusEvents {
@@ -23,6 +24,12 @@ declare module '../../common/eventBus.ts' {
     coeditorSyncFeature: [user: string, connectionId: string, featureId: number, type: SyncOperationType];
     /** A co-editor has made a feature or changed one, and the model shows it. */
     coeditorChangedFeature: [featureId: FeatureId];
+
+    /**
+     * The user has selected this piece himself, in the model or in the list. Without a piece it is several or none. What
+     * tools, co-editors and the model select isn't told here.
+     */
+    pieceTapped: [piece?: Piece];
 
     /** The hub has told of a comment, this user's own too. */
     commentChanged: [change: CommentChange];

@@ -5,16 +5,14 @@ import { picture } from '../../../common/picture.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { rest } from '../../../common/widgets/restsAfterChange.ts';
-import { selectedPieces } from '../view/selectedPieces.ts';
+import { onlySelectedPiece } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { currentDraft } from './commentDraft.ts';
-
-const isOneSelected = () => selectedPieces().length === 1;
 
 /** Where the user writes a comment, or the answer to one. `onSent` is called when a new comment stands in the list. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
   const draft = currentDraft();
-  const { replyTo, edited, isAboutPiece } = useLive(draft);
+  const { replyTo, edited, piece } = useLive(draft);
   const { text, place } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   function send() {
@@ -31,15 +29,15 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
     field.current.style.height = '0';
     field.current.style.height = `${field.current.scrollHeight}px`;
   }, [text]);
-  const [isSelected, setSelected] = useState(isOneSelected);
-  useBusEvent('selectElementsChanged', () => setSelected(isOneSelected()));
+  const [selected, setSelected] = useState(onlySelectedPiece);
+  useBusEvent('selectElementsChanged', () => setSelected(onlySelectedPiece()));
   return (
     <div className={styles.bar}>
-      {isSelected && !replyTo && !edited && (
+      {(piece ?? selected) && !replyTo && !edited && (
         <CheckField
           rightText="关于选中的对象"
-          isChecked={isAboutPiece}
-          click={() => draft.pointAtPiece(!isAboutPiece)}
+          isChecked={piece !== undefined}
+          click={() => draft.pointAt(piece ? undefined : selected)}
           wrap={{ width: '100%' }}
         />
       )}

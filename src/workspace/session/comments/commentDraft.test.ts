@@ -6,9 +6,11 @@ import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { identityManager } from '../../../common/identityManager.ts';
 import { userSession } from '../../../common/userSession.ts';
+import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { joinColleague, openSample } from '../joining/testWorkspace.ts';
+import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
 import { currentDraft } from './commentDraft.ts';
 import type { Comment, Reply } from './comments.ts';
 import { keepDrafts } from './keptDrafts.ts';
@@ -137,12 +139,22 @@ it('stays when the kernel does not say how the piece is called that it is about'
   const { written } = await open();
   const before = written();
   await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
-  selectionManager.addSelectElement(elementManager.elementList[0], true);
-  currentDraft().pointAtPiece(true);
+  const [face, other] = elementManager.elementList.filter(({ type }) => type === ElementType.FACE);
+  selectionManager.addSelectElement(face);
+  const pieces = selectedPieces();
+  currentDraft().pointAt(pieces[0]);
+  // As the user whom he follows does.
+  selectionManager.addSelectElement(other);
   currentDraft().write('太薄');
-  service.server.faults.push({ path: '/executeCommands', lost: true });
+  service.server.faults.push({ path: '/executeCommands', lost: true, times: 1 });
   await expect(currentDraft().send()).rejects.toThrow('没有得到答复');
   expect([currentDraft().text, written()]).toEqual(['太薄', before]);
+  await currentDraft().send();
+  expect([firstComment().elementTopoId]).toEqual(await topoIdsOf(pieces));
+  currentDraft().pointAt([-1, '']);
+  currentDraft().write('太厚');
+  await expect(currentDraft().send()).rejects.toThrow('可能已被删除');
+  expect(currentDraft().text).toBe('太厚');
 });
 
 it('is gone when the user leaves right after sending', async () => {

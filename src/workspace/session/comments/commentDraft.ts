@@ -1,10 +1,12 @@
+import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { oneForEach } from '../../../common/oneForEach.ts';
 import { userSession } from '../../../common/userSession.ts';
+import { type End, watchDocument, whileOpen } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';
 import { noAnswer } from '../hub/kernel.ts';
-import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
+import { type Piece, topoIdsOf } from '../view/selectedPieces.ts';
 import type { Comment, Reply } from './comments.ts';
 import { draftsOf, keepDrafts, type Texts } from './keptDrafts.ts';
 import { commentsOf } from './projectComments.ts';
@@ -15,8 +17,8 @@ type State = {
   replyTo?: Comment | undefined;
   /** The comment or answer whose text he changes. */
   edited?: Comment | Reply | undefined;
-  /** The new comment is about the piece that is selected in the model. */
-  isAboutPiece: boolean;
+  /** What the new comment is about. It stays, whatever others select, until the user himself selects something else. */
+  piece?: Piece | undefined;
 };
 
 const noPlace = { replyTo: undefined, edited: undefined };
@@ -29,9 +31,10 @@ class CommentDraft extends LiveState<State> {
   private readonly projectId: string;
   private readonly isSignedIn = userSession.watch();
   private readonly underWay = new Set<string>();
+  private letGo: End = () => {};
 
   constructor(projectId: string) {
-    super({ ...noPlace, texts: {}, isAboutPiece: false });
+    super({ ...noPlace, texts: {} });
     this.projectId = projectId;
     commentsOf(projectId).subscribe(() => this.followList());
     this.recall();
@@ -79,8 +82,16 @@ class CommentDraft extends LiveState<State> {
     return this.text === this.state.edited?.text;
   }
 
-  pointAtPiece(isAboutPiece: boolean): void {
-    this.set({ isAboutPiece });
+  /** Says what the new comment is about. Another document, or the same loaded anew, has other ids. */
+  pointAt(piece?: Piece): void {
+    this.letGo();
+    if (!piece) return;
+    this.set({ piece });
+    const stopListening = eventBus.on('pieceTapped', tapped => this.pointAt(tapped));
+    this.letGo = whileOpen(() => {
+      stopListening();
+      this.set({ piece: undefined });
+    });
   }
 
   /** Ends an answer that is still empty, or a change that has changed nothing. */
@@ -92,20 +103,22 @@ class CommentDraft extends LiveState<State> {
   async send(): Promise<void> {
     const { text, place } = this;
     if (!text || this.isUnchanged) return this.leave();
-    const { replyTo, edited, isAboutPiece } = this.state;
-    const [piece] = isAboutPiece && !place ? selectedPieces() : [];
+    const { replyTo, edited } = this.state;
+    const piece = place ? undefined : this.state.piece;
+    const isOpen = watchDocument();
     const comments = commentsOf(this.projectId);
     const key = `sent ${Math.random()} ${place}`;
     this.underWay.add(key);
     this.move(place, key);
-    this.set({ ...noPlace, isAboutPiece: isAboutPiece && place !== '' });
+    this.set(noPlace);
+    if (piece) this.pointAt();
     try {
       if (edited) await comments.rewrite(edited, text);
       else await comments.write(text, replyTo, piece && (() => nameOf(piece)));
       this.write('', key);
     } catch (error) {
       this.move(key, place);
-      if (piece) this.pointAtPiece(true);
+      if (piece && !this.state.piece && isOpen()) this.pointAt(piece);
       throw error;
     } finally {
       this.underWay.delete(key);
@@ -140,10 +153,12 @@ class CommentDraft extends LiveState<State> {
   }
 }
 
-async function nameOf(piece: Parameters<typeof topoIdsOf>[0][number]): Promise<string> {
+async function nameOf(piece: Piece): Promise<string> {
   const names = await topoIdsOf([piece]);
   if (!names) throw new Refusal(noAnswer);
-  return names[0] ?? '';
+  const [name] = names;
+  if (!name) throw new Refusal('找不到该对象，它可能已被删除');
+  return name;
 }
 
 const draftOf = oneForEach(projectId => new CommentDraft(projectId));

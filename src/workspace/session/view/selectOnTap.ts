@@ -1,4 +1,5 @@
 // Selects what the user taps.
+import { eventBus } from '../../../common/eventBus.ts';
 import { pickElement, pickedId } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
@@ -28,12 +29,16 @@ function tap(event: ViewTouchEvent): boolean {
 /** Tells whether the picture has to be drawn again. */
 function select(event: ViewTouchEvent): boolean {
   const picked = pickElement(event);
-  if (!picked) return clearSelections();
+  if (!picked) {
+    eventBus.emit('pieceTapped');
+    return clearSelections();
+  }
   const { instance, element, intersect } = picked;
   // Selected elements of instances add up, because a mate or a measurement needs several.
   if (instance) selectionManager.addSelectInstanceElement(element, instance, intersect);
   else if (element.type === DATUMLINE || element.type === SKETCHREGION) return false;
   else selectionManager.addSelectElement(element);
+  eventBus.emit('pieceTapped', [element.id, instance?.id ?? '']);
   return true;
 }
 

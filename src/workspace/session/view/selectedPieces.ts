@@ -9,7 +9,7 @@ import type { ElementId } from '../../scene/types.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
 
-type Piece = readonly [id: ElementId, instanceId: string];
+export type Piece = readonly [id: ElementId, instanceId: string];
 
 export const selectedPieces = (): Piece[] => [
   ...selectionManager.selectedElements.map(({ id }) => [id, ''] as const),
@@ -17,6 +17,12 @@ export const selectedPieces = (): Piece[] => [
     ({ element, instance }) => [element.id, instance.id] as const,
   ),
 ];
+
+/** Undefined if several are selected. */
+export function onlySelectedPiece(): Piece | undefined {
+  const [piece, ...others] = selectedPieces();
+  return others.length === 0 ? piece : undefined;
+}
 
 /** Leaves out what the kernel doesn't know. Undefined without an answer, or when it isn't wanted any more. */
 export async function topoIdsOf(

@@ -9,6 +9,7 @@ import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { whileOpen } from '../../scene/workspaceLife.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
+import { onlySelectedPiece } from '../../session/view/selectedPieces.ts';
 import { assemblyRows } from './assemblyRows.ts';
 import { partRows } from './partRows.ts';
 import { checkSelectType, sidePanelStore } from './sidePanelStore.ts';
@@ -73,12 +74,12 @@ class ModelTree extends LiveState<State> implements TreeState {
     if (tool === 'QualityAttributy') this.select(() => piece?.hand?.());
     // The kernel can't measure the thousands of faces that a body may have.
     else if (row && piece?.select && tool !== 'Measure' && isAllowed(row)) {
-      if (shiftKey) {
-        this.chooseTo(row);
-        return;
+      if (shiftKey) this.chooseTo(row);
+      else {
+        this.choose(row, piece, ctrlKey || metaKey);
+        this.pressed = key;
       }
-      this.choose(row, piece, ctrlKey || metaKey);
-      this.pressed = key;
+      eventBus.emit('pieceTapped', onlySelectedPiece());
     }
   }
 
