@@ -14,6 +14,7 @@ import { drawnOf } from '../scene/effects/CutChoice.ts';
 import { showRenderMode } from '../scene/effects/showRenderMode.ts';
 import { RenderMode } from '../scene/enums.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
+import { Coeditor, coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { leaveFollowedEdit, showFollowedCommand } from '../session/following/followedCommands.ts';
 import { editFeature } from './editFeature.ts';
 import { runningCommand } from './runningCommand.ts';
@@ -48,12 +49,18 @@ const replaced = () => [
   entityManager.redoEntityMap.size,
 ];
 
-it('shows a follower the whole part again once the followed user has left a feature', () => {
-  const { open } = openBolt();
+it('shows a follower the whole part again once the followed user has left a feature, or he edits one himself', () => {
+  const { moved, open } = openBolt();
   showFollowedCommand(open());
   expect(replaced()).toEqual([2, 1, 1]);
   leaveFollowedEdit();
   expect(replaced()).toEqual([0, 0, 0]);
+  coeditorManager.setFollowing(new Coeditor());
+  onTestFinished(() => runningCommand.end());
+  editFeature(moved, 'MoveFace');
+  expect(coeditorManager.following).toBeNull();
+  leaveFollowedEdit();
+  expect(featureManager.featureInEdit).toBe(moved);
 });
 
 it('ends when the undo of a co-editor leads into a sketch', () => {

@@ -9,6 +9,7 @@ import { type End, Lifetime, whileOpen } from '../scene/workspaceLife.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
 import { syncHub } from '../session/coeditors/syncHub.ts';
 import { openPlace } from '../session/documents/openPlace.ts';
+import { following } from '../session/following/following.ts';
 import { hubConnection } from '../session/joining/hubConnection.ts';
 import { opening } from '../session/opening.ts';
 import { clearTraces } from './clearTraces.ts';
@@ -142,6 +143,8 @@ export class RunningCommand extends LiveState<State> {
 
   /** Co-editors see the command from now on until it ends. */
   announce(): void {
+    // What the followed user shows would take the place of what this command shows.
+    following.stop();
     const { cmdMode } = this.state;
     // While a sketch is open its own edit has been announced.
     const feature = sketchMode.active ? null : featureManager.featureInEdit;

@@ -4,7 +4,9 @@ import { featureManager } from './featureManager.ts';
 
 /** Ends this user's edit of a feature. */
 export function leaveFeatureEdit(): void {
-  if (featureManager.featureInEdit) showWholePart();
+  if (!featureManager.featureInEdit) return;
+  showWholePart();
+  featureManager.featureInEdit = null;
 }
 
 /** Shows the part again as it was before a feature was opened for an edit, by this user or by one whom he follows. */
@@ -15,5 +17,4 @@ export function showWholePart(): void {
   entityManager.disposeRedoEntities();
   elementManager.disposeRedoElements();
   elementManager.updateElementObj3dList();
-  featureManager.featureInEdit = null;
 }

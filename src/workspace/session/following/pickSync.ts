@@ -1,4 +1,5 @@
 import { newestOnly } from '../../../common/watch.ts';
+import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { selectedPieces, selectPieces, topoIdsOf } from '../view/selectedPieces.ts';
 
 /** A box drawn over a large model selects thousands of pieces: followers see the first ones. */
@@ -36,7 +37,7 @@ export async function showPick(topoId: string, keep: boolean): Promise<void> {
   while (told.length > 0) {
     const keepsOthers = !isAnew;
     isAnew = false;
-    await selectPieces(told.splice(0), keepsOthers, isWanted);
+    await selectPieces(told.splice(0), keepsOthers, () => coeditorManager.isFollower() && isWanted());
   }
   isAsking = false;
 }
