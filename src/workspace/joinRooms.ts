@@ -35,6 +35,7 @@ import { panels } from './screen/panels.tsx';
 import { coeditorManager } from './session/coeditors/coeditorManager.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
+import { following } from './session/following/following.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
 import { goStep } from './sketch/kernel/sketchHistory.ts';
 import { sketchQueue } from './sketch/kernel/sketchQueue.ts';
@@ -57,7 +58,10 @@ joinEffects({ modelChanged: clippingManager.modelChanged, applyRenderMode, clipp
 joinSession({
   sketchService,
   variableManager,
-  endCommand: () => runningCommand.end(),
+  makeWayForSketch() {
+    runningCommand.end();
+    following.stop();
+  },
   documentType: () => documentController.activeDocument?.type,
   leaveFollowedSketch: () => coeditorManager.isFollower() && leaveFollowedSketch(),
 });

@@ -6,7 +6,6 @@ import { clearEncodeMap, setEncodeMap } from '../../modeldata/reader/tokens.ts';
 import { DocType, EntityType } from '../scene/enums.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { inOneStep } from '../scene/registry/oneStep.ts';
-import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
 import { parseAssemblyUpdate } from './assembly/assemblyChanges.ts';
 import { parsePreviewAssembly } from './assembly/assemblyPreview.ts';
@@ -79,8 +78,7 @@ const change: Handling = reply =>
 const undoOrRedo: Handling = reply => {
   const { sketchService } = sessionServices;
   const sketching = ModelDataReader.getSketchWorkState(reply);
-  const isShown = sketchMode.active || sketchManager.sketchFeature;
-  if (sketching) (isShown ? parseWorkSketch : reopenSketch)(reply);
+  if (sketching) (sketchMode.active ? parseWorkSketch : reopenSketch)(reply);
   else {
     if (sketchMode.active) sketchService.exitSketchOption();
     if (typeOf(reply) === PART || typeOf(reply) === ASSEMBLY) change(reply);

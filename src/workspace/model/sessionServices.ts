@@ -19,7 +19,8 @@ export interface SessionServices {
     updateVariable(data: Node<'VariableData'>): void;
     deleteVariable(data: Node<'DeleteVariable'>): void;
   };
-  endCommand(): void;
+  /** Ends this user's edit of another feature, and what he sees of a sketch that somebody else has open. */
+  makeWayForSketch(): void;
   /** The type of the active document. */
   documentType(): DocType | string | undefined;
   /** A follower stops seeing the sketch that the followed user has left. For anybody else nothing happens. */

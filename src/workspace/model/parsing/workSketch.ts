@@ -50,8 +50,7 @@ function placeSketch(entities: Entities): void {
 
 /** An undo or a redo can open the sketch again that it belongs to. */
 export function reopenSketch(reply: Message): void {
-  // The edit of another feature must not go on in the sketch.
-  sessionServices.endCommand();
+  sessionServices.makeWayForSketch();
   parseWorkSketch(reply);
   const change = ModelDataReader.getData<'IncrementalData'>(reply);
   const features = ModelDataReader.getFeatureDatasObjArray(change);

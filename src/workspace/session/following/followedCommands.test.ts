@@ -11,6 +11,7 @@ import { ElementType, EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { leaveFollowedPreview, leaveFollowedSketch, showFollowedCommand } from './followedCommands.ts';
 
 it('shows what the followed user draws and takes back, and nothing of it once he has left the sketch', () => {
@@ -63,6 +64,12 @@ it('shows what the followed user draws and takes back, and nothing of it once he
   expect(follow(command('undo'))).toBeGreaterThan(empty);
   leaveFollowedSketch();
   expect(part()).toEqual(before);
+  // An undo of his own leads him into it, too, though he still sees a sketch of the other.
+  follow(command('redo'));
+  follow(command('undo'));
+  runOnPart(document, [command('exitSketch')]);
+  ModelDataParser.parseModelData(received(runOnPart(document, [command('undo')])));
+  expect(sketchMode.active).toBe(true);
 });
 
 it('shows the surfaces of the last preview only, and none once the followed command has ended', () => {
