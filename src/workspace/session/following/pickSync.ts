@@ -1,16 +1,22 @@
 import { newestOnly } from '../../../common/watch.ts';
+import { outlineLayer } from '../../scene/effects/SelectionOutline.ts';
+import type { SelectedInstanceElement } from '../../scene/types.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { selectedPieces, selectPieces, topoIdsOf } from '../view/selectedPieces.ts';
 
 /** A box drawn over a large model selects thousands of pieces: followers see the first ones. */
 const most = 50;
 
+/** Of a see-through instance that was selected as a whole only the lines are seen. Followers would see it painted. */
+const isPainted = ({ obj }: SelectedInstanceElement) =>
+  !obj.children.some(({ layers }) => layers.isEnabled(outlineLayer));
+
 const beginReading = newestOnly();
 
 /** `tell` sends one selected piece; with `keep` it adds to those before it. An empty text is the end of a selection. */
 export async function readPicks(tell: (topoId: string, keep: boolean) => void): Promise<void> {
   const isNewest = beginReading();
-  const pieces = selectedPieces().slice(0, most);
+  const pieces = selectedPieces(isPainted).slice(0, most);
   if (pieces.length === 0) tell('', false);
   else for (const [i, topoId] of ((await topoIdsOf(pieces, isNewest)) ?? []).entries()) tell(topoId, i > 0);
 }

@@ -5,17 +5,17 @@ import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { ElementId } from '../../scene/types.ts';
+import type { ElementId, SelectedInstanceElement } from '../../scene/types.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
 
 export type Piece = readonly [id: ElementId, instanceId: string];
 
-export const selectedPieces = (): Piece[] => [
+export const selectedPieces = (isMeant = (_: SelectedInstanceElement) => true): Piece[] => [
   ...selectionManager.selectedElements.map(({ id }) => [id, ''] as const),
-  ...selectionManager.selectedInstanceElements.map(
-    ({ element, instance }) => [element.id, instance.id] as const,
-  ),
+  ...selectionManager.selectedInstanceElements
+    .filter(isMeant)
+    .map(({ element, instance }) => [element.id, instance.id] as const),
 ];
 
 /** Undefined if several are selected. */
