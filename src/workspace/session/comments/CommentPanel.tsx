@@ -42,6 +42,7 @@ export function CommentPanel({ runningTool }: { runningTool: () => string }) {
     const holds = watch(runningTool, () => String(selectedPieces()));
     const outcome = await selectPieces([topoId], false, holds);
     if (outcome === 'missing') say('找不到该对象，它可能已被删除');
+    if (outcome === 'hidden') say('该对象已隐藏');
     if (outcome === 'lost') say(noAnswer);
     // On a phone the comments cover the model.
     if (outcome === 'selected' && !isTablet()) close();

@@ -3,6 +3,7 @@
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { ElementId, SelectedInstanceElement } from '../../scene/types.ts';
@@ -34,25 +35,33 @@ export async function topoIdsOf(
   return replies?.flatMap(reply => ModelDataReader.getIdDataValue(reply)?.TopoId || []);
 }
 
-/** With `keep` they are added to what is selected. Tells whether the model has any of them, if the kernel answers. */
+/** With `keep` they are added to what is selected. Tells whether the model shows any of them, if the kernel answers. */
 export async function selectPieces(
   topoIds: readonly string[],
   keep: boolean,
   isWanted?: () => boolean,
-): Promise<'selected' | 'missing' | 'lost' | 'dropped'> {
+): Promise<Found | 'lost' | 'dropped'> {
   const questions = topoIds.map(topoId => KernelCommands.getIdFromTopoId2(topoId));
   const answer = questions.length > 0 ? await kernel.ask('names', questions, isWanted) : undefined;
   if (answer && !answer.replies) return answer.outcome;
   if (!keep) selectionManager.clearSelections();
   const found = answer?.replies.map(reply => select(ModelDataReader.getIdDataValue(reply)));
   scene?.render();
-  return found?.includes(true) ? 'selected' : 'missing';
+  return (['selected', 'hidden'] as const).find(one => found?.includes(one)) ?? 'missing';
 }
 
-function select({ Id, InstanceId }: { Id?: number; InstanceId?: string } = {}): boolean {
+type Found = 'selected' | 'hidden' | 'missing';
+
+/** What is hidden would float alone in the picture. Only datum planes are mostly hidden, and selected all the same. */
+function select({ Id, InstanceId }: { Id?: number; InstanceId?: string } = {}): Found {
   const instance = assemblyManager.getInstance(InstanceId ?? '');
+  // Its part may not even be loaded.
+  if (instance && !instance.visible) return 'hidden';
   const element = instance?.protoRef?.getElement(Id ?? '') ?? elementManager.getElement(Id ?? '');
-  if (element && instance) selectionManager.addSelectInstanceElement(element, instance, null);
-  else selectionManager.addSelectElement(element, true);
-  return element !== undefined;
+  if (!element) return 'missing';
+  if (instance) selectionManager.addSelectInstanceElement(element, instance, null);
+  else if (element.active || element.type === ElementType.DATUMPLANE)
+    selectionManager.addSelectElement(element, true);
+  else return 'hidden';
+  return 'selected';
 }
