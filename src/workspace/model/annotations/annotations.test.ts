@@ -167,7 +167,7 @@ test('steps of annotations stand in the order of their chain, whatever else a lo
 
 test.each([
   [['视图1', '视图3'], 4],
-  [['视图3', '视图4'], 5],
+  [['视图4', '视图3'], 5],
   [[], 1],
 ])('after views named %j the next one has the number %i', (names, index) => {
   const views = new ViewManager();

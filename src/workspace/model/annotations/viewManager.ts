@@ -116,11 +116,10 @@ export class ViewManager {
 
   /** The number for the name of the next view, if there are these besides those that are listed. */
   getViewIndex(others: readonly AnnotationView[] = []): number {
-    const views = withOthers(this.listed, others);
-    return views.reduce(
-      (next, { viewName }) => (viewName === `视图${next}` ? next + 1 : next),
-      views.length + 1,
-    );
+    const names = withOthers(this.listed, others).map(({ viewName }) => viewName);
+    let next = names.length + 1;
+    while (names.includes(`视图${next}`)) next += 1;
+    return next;
   }
 
   dispose(): void {
