@@ -54,7 +54,7 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
         a tap that was meant for an answer, when somebody has just deleted the comment that it belongs to.
       */}
       <button
-        key={place}
+        key={`${place} ${text !== ''}`}
         ref={rest}
         type="button"
         aria-label="发送"

@@ -135,6 +135,28 @@ it.each([
   expect(written()).toEqual(left ? [left] : []);
 });
 
+it('waits until another comment is sent, when somebody deletes what it belongs to', async () => {
+  const { project, documentId, written } = await open();
+  const { id: commentId } = firstComment();
+  const other = await joinColleague(service, project, documentId);
+  const draft = currentDraft();
+  draft.reply(firstComment());
+  draft.write('还没写完');
+  draft.reply();
+  draft.write('太薄');
+  other.client.publish({ destination: '/deleteComment', headers: { ...other.headers, commentId } });
+  await until(() => expect(currentComments().state.comments).toEqual([]));
+  // A refused text finds its place free.
+  service.server.faults.push({ path: '/createComment', reply: '', times: 1 });
+  const refused = draft.send();
+  await settled(refused);
+  await expect(refused).rejects.toThrow();
+  vi.useRealTimers();
+  expect(draft.text).toBe('太薄');
+  await draft.send();
+  expect([written(), draft.text]).toEqual([['太薄'], '还没写完']);
+});
+
 it('stays when the kernel does not say how the piece is called that it is about', async () => {
   const { written } = await open();
   const before = written();

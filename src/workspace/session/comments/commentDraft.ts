@@ -135,20 +135,31 @@ class CommentDraft extends LiveState<State> {
     this.followList();
   }
 
-  /** What he was writing to a comment that is gone goes on as a comment of its own. */
+  /**
+   * What he was writing to a comment that is gone goes on as a comment of its own. If he is writing another one now, it
+   * waits until that is sent.
+   */
   private followList(): void {
     const record = commentsOf(this.projectId);
     const { comments } = record.state;
     if (!comments) return;
     const ids = new Set(comments.flatMap(({ id, replies }) => [id, ...replies.map(reply => reply.id)]));
-    const stillThere = (place: string) => (ids.has(place.replace('edited ', '')) ? place : '');
-    if (this.place !== stillThere(this.place)) this.reply();
+    const homeOf = (key: string) => {
+      const place = key.replace(mark, '');
+      return ids.has(place.replace('edited ', '')) ? place : '';
+    };
+    const { place: present } = this;
+    if (present !== homeOf(present)) this.reply();
+    // What is on its way there may be refused and come back.
+    const awaited = [...this.underWay].map(homeOf);
     for (const [key, text] of Object.entries(this.state.texts)) {
       if (!text || this.underWay.has(key)) continue;
       const place = key.replace(mark, '');
+      const home = homeOf(key);
+      const isFree = key === present || !(this.state.texts[home] || awaited.includes(home));
       // The app was ended while this text was on its way.
       if (key !== place && record.finder(text, place, [])(comments)) this.write('', key);
-      else if (key !== stillThere(place)) this.move(key, stillThere(place));
+      else if (key !== home && isFree) this.move(key, home);
     }
   }
 }
