@@ -152,9 +152,9 @@ class CanvasGestures {
   /** Ends a pinch. Its last finger can't begin another gesture. */
   private finish(time: number): void {
     const { event, claims, isFree } = this;
-    const isPick = !claims.isOnHandle;
-    const holder = this.release();
     const { isTap, locationX: x, locationY: y } = event;
+    const isPick = claims.holder ? !claims.isOnHandle : isTap && claims.targetOf(event) !== null;
+    const holder = this.release();
     // A finger that stays longer has taken aim.
     const isSecond = isTap && this.isSecondTap && time - this.start.time < holdTime;
     const isDouble = isSecond && (holder ? holder.doubleTap?.(event) === true : this.hitsTheSame());
