@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
+import { TwoLineName } from '../../../common/widgets/LongName.tsx';
 import styles from './CoeditorTip.module.css';
 
 /** In milliseconds. The style sheet has the first. */
@@ -26,7 +27,7 @@ export function CoeditorTip() {
   });
   return (
     <p className={styles.tip} data-shown={isShown} data-coeditor-tip role="status">
-      {text}
+      <TwoLineName>{text}</TwoLineName>
     </p>
   );
 }
