@@ -67,14 +67,14 @@ export class Session {
   }
 
   /**
-   * A client answers a ping when it has received all that was sent before. So one follows each piece: while a slow line is
-   * taking a large model, the answers show that it lives.
+   * A client answers a ping when it has received all that was sent before. So one stands between the pieces of a long
+   * message: while a slow line is taking a large model, the answers show that it lives.
    */
   private send(message: Buffer): void {
     for (let start = 0; start < message.length; start += piece) {
+      if (start > 0) this.ping();
       const end = start + piece;
       this.socket.send(message.subarray(start, end), { fin: end >= message.length });
-      this.ping();
     }
   }
 
