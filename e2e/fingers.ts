@@ -32,6 +32,18 @@ export async function fingers(page: Page) {
   };
 }
 
+/** A finger that is still moving when it lifts. */
+export async function flick(page: Page, ...way: Place[]): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const start = Date.now() / 1000;
+  for (const [step, place] of [...way, undefined].entries())
+    await session.send('Input.dispatchTouchEvent', {
+      type: place === undefined ? 'touchEnd' : step > 0 ? 'touchMove' : 'touchStart',
+      touchPoints: place ? [{ x: place[0], y: place[1] }] : [],
+      timestamp: start + step / 50,
+    });
+}
+
 /** On the middle of `target`, wherever that is by the time of the second tap. */
 export const doubleTap = async (page: Page, target: Locator) => doubleTapAt(page, await middleOf(target));
 

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { GestureRank } from '../src/workspace/scene/gestures/GestureClaims.ts';
 import { button, phone, soon, unseen as test } from './app.ts';
-import { doubleTapAt, fingers, nextPicture, type Step } from './fingers.ts';
+import { doubleTapAt, fingers, flick, nextPicture, type Step } from './fingers.ts';
 import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
 import type { Stage } from './scene/stage.ts';
@@ -173,15 +173,7 @@ test.for(['移动面', '剖视图'])(
 
 test('a button takes a tap soon after a quick drag in the model', async ({ app }) => {
   const page = await openWith(app);
-  const session = await page.context().newCDPSession(page);
-  const start = Date.now() / 1000;
-  // A finger that is still moving when it lifts.
-  for (const [step, y] of [200, 300, 400, 500, 600, undefined].entries())
-    await session.send('Input.dispatchTouchEvent', {
-      type: y === undefined ? 'touchEnd' : step > 0 ? 'touchMove' : 'touchStart',
-      touchPoints: y === undefined ? [] : [{ x: 195, y }],
-      timestamp: start + step / 50,
-    });
+  await flick(page, [195, 200], [195, 300], [195, 400], [195, 500], [195, 600]);
   await button(page, '测量').tap();
   await page.getByText('选择元素开始测量').waitFor();
 });

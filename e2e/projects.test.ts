@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { colleagueAccount } from '../service/main.ts';
 import { button, phone, signedIn, soon, test } from './app.ts';
-import { fingers, nextPicture } from './fingers.ts';
+import { fingers, flick, nextPicture } from './fingers.ts';
 
 const row = (page: Page, name: string) => page.locator('li', { hasText: name });
 
@@ -22,8 +22,10 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   await button(page, '确定').click();
   await row(page, '测试台架').waitFor();
 
-  await swipe(page, '测试台架');
-  await row(page, '测试台架').getByText('重命名').click();
+  const { y = 0 } = (await row(page, '测试台架').boundingBox()) ?? {};
+  await flick(page, [330, y + 40], [290, y + 40], [240, y + 41], [190, y + 42], [140, y + 42]);
+  await page.waitForTimeout(350);
+  await row(page, '测试台架').getByText('重命名').tap();
   await page.getByRole('dialog').getByRole('textbox').fill('测试台架 二号');
   await button(page, '修改').click();
   await row(page, '测试台架 二号').waitFor();

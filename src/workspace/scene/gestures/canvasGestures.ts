@@ -1,6 +1,7 @@
 // The one place that listens to the 3D view's canvas. It decides what a tap, a drag or a pinch is, and each gesture has
 // one effect: that of whoever takes it.
 import { eventBus } from '../../../common/eventBus.ts';
+import { refuseFlings } from '../../../common/widgets/refuseFlings.ts';
 import type { ViewTouch } from '../types.ts';
 import { GestureClaims, type GestureRank } from './GestureClaims.ts';
 import type { GestureEvent, GestureTaker, TapTaker } from './GestureTaker.ts';
@@ -27,6 +28,7 @@ const createEvent = (): Present => ({
 class CanvasGestures {
   readonly claims = new GestureClaims();
   private canvas?: HTMLElement;
+  private allowFlings?: () => void;
   private event = createEvent();
   /** True while one finger is down and the gesture can still be taken. */
   private isFree = false;
@@ -46,8 +48,7 @@ class CanvasGestures {
     canvas.addEventListener('pointercancel', this.up);
     canvas.addEventListener('pointerleave', this.leave);
     canvas.addEventListener('wheel', this.wheel, { passive: false });
-    // Otherwise some browsers take a quick drag for a fling, and a tap on a button soon after it for the end of that.
-    canvas.addEventListener('touchmove', refuse, { passive: false });
+    this.allowFlings = refuseFlings(canvas, () => true);
     canvas.addEventListener('contextmenu', refuse);
   }
 
@@ -60,7 +61,8 @@ class CanvasGestures {
     canvas.removeEventListener('pointercancel', this.up);
     canvas.removeEventListener('pointerleave', this.leave);
     canvas.removeEventListener('wheel', this.wheel);
-    canvas.removeEventListener('touchmove', refuse);
+    this.allowFlings?.();
+    this.allowFlings = undefined;
     canvas.removeEventListener('contextmenu', refuse);
     this.canvas = undefined;
     this.lose();
