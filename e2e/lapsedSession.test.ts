@@ -114,6 +114,12 @@ test('another user who signs in after a lapse finds nothing of the one before, i
   await page.getByText('周敏').waitFor();
   await other.getByText('减速器系列').waitFor({ state: 'detached' });
   await other.getByText('供应商来图').waitFor();
+
+  // So it is when somebody signs in with the code of the web client.
+  await page.goto(`${app.address}/account/login`);
+  for (const code of app.data.webSignIns.values())
+    Object.assign(code, { scannedBy: demoAccount.id, confirmed: true });
+  await other.getByText('减速器系列').waitFor();
 });
 
 test('while somebody signs in in another tab, nothing that this one asks for reaches his account', async ({

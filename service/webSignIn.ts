@@ -51,6 +51,9 @@ ${qrCode}<div id="state">请用手机扫描二维码</div>
   const asking = setInterval(async () => {
     const { code, message } = await (await fetch('/account/login/${token}', { method: 'POST' })).json();
     document.getElementById('state').textContent = code === 200 ? '登录成功' : message;
-    if (code === 200) clearInterval(asking);
+    if (code !== 200) return;
+    clearInterval(asking);
+    // By this mark the app's tabs hear that the session is another one.
+    localStorage.setItem('volmera.session', Math.random());
   }, 1000);
 </script></body></html>`;
