@@ -355,6 +355,13 @@ test('a user stays signed out in a browser that keeps the session from pages', a
   await signOut(page);
   await page.reload();
   await onScreen(page, 'Login');
+  // What older versions kept of it counts, too.
+  await page.evaluate(() => {
+    localStorage.clear();
+    localStorage.setItem('volmera.signedOut', 'yes');
+  });
+  await page.reload();
+  await onScreen(page, 'Login');
   await signIn(page);
   await page.reload();
   await onScreen(page, 'Home');

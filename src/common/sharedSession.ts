@@ -16,7 +16,9 @@ const signedOut = 'signed out';
  * The mark that each change of the session replaces. While somebody signs in, it begins with the time by which he has an
  * answer or none: his tab may be closed before.
  */
-const read = () => globalThis.localStorage?.getItem(key) ?? readCookie(key) ?? '';
+const read = () => globalThis.localStorage?.getItem(key) ?? readCookie(key) ?? olderMark();
+/** Older versions kept nothing but that somebody had signed out. */
+const olderMark = () => (globalThis.localStorage?.getItem('volmera.signedOut') ? signedOut : '');
 const isChanging = () => Number.parseFloat(read()) > Date.now();
 
 function write(mark: string): void {
