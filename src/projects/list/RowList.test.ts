@@ -214,8 +214,11 @@ test('a search stays with its text and tab until the next one begins, and nothin
       .map(({ id }) => id),
   );
   search.projectType = 'public';
+  // As phones write it.
+  search.projectName = 'Px-90 ';
   search.search();
   await answered();
+  expect(results.state.rows[0]?.projectName).toContain('PX-90');
   const pages = server.log.filter(path => path.includes('/search/')).map(path => path.split('/').at(-2));
   expect(pages).toEqual(['0', '1', '0']);
 
