@@ -6,6 +6,7 @@ import { say } from '../../common/notice.ts';
 import { keep, recall } from '../../common/unfinished.ts';
 import { userSession } from '../../common/userSession.ts';
 import { readingTime } from '../../common/widgets/Toast.tsx';
+import { isUnderWay } from '../../platform/tabs.ts';
 import { announce, type NoticeKind } from './notices.ts';
 
 export type Progress = { name: string; message: string; type: NoticeKind; share?: number };
@@ -46,10 +47,10 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
     this.set({ progress: { name, message: '上传中...', type: 'loading' } });
   }
 
-  /** Says what became of an upload that ended with the app. */
+  /** Says what became of an upload that ended with the app, or with its tab. */
   async tellOfBroken(): Promise<void> {
     const end = await recall('import');
-    if (!end || this.isRunning) return;
+    if (!end || (await isUnderWay('import'))) return;
     say(end);
     await keep('import', '');
   }

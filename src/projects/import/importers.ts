@@ -8,6 +8,7 @@ import { keep } from '../../common/unfinished.ts';
 import { userSession } from '../../common/userSession.ts';
 import { pickFile } from '../../platform/filePicker.ts';
 import { readFile } from '../../platform/sharedFiles.ts';
+import { inSight } from '../../platform/tabs.ts';
 import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { TaskType } from '../tasks/TaskRecord.ts';
@@ -60,7 +61,7 @@ async function run(name: string, upload: () => Promise<void>): Promise<void> {
   currentImport.begin(name);
   keep('import', `“${name}”没有上传完成，请重新导入`);
   try {
-    await upload();
+    await inSight('import', upload);
   } catch (error) {
     console.warn('import', error);
     if (!current()) return;
