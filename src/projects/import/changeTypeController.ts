@@ -134,6 +134,13 @@ export class ChangeTypeController {
     this.timer = undefined;
   }
 
+  forget(): void {
+    this.dispose();
+    this.isChangeBusy = false;
+    this.project = undefined;
+    this.projectId = '';
+  }
+
   private succeed(projectId: string, project?: ProjectRecord): void {
     if (project) projectManager.addProject(project);
     if (projectId) awaitPicture(projectId);
@@ -148,9 +155,7 @@ export class ChangeTypeController {
   }
 
   private end(text?: string, kind?: NoticeKind): void {
-    this.dispose();
-    this.isChangeBusy = false;
-    this.projectId = '';
+    this.forget();
     currentImport.end(text, kind);
   }
 }
@@ -181,8 +186,4 @@ function warn(error: unknown): undefined {
 
 export const changeTypeController = new ChangeTypeController();
 eventBus.on('updateList', deleted => deleted && changeTypeController.leave(deleted));
-userSession.onEnd(() => {
-  changeTypeController.dispose();
-  changeTypeController.isChangeBusy = false;
-  changeTypeController.project = undefined;
-});
+userSession.onEnd(() => changeTypeController.forget());

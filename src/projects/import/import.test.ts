@@ -269,4 +269,10 @@ test('nothing of an import reaches the next user', async () => {
   await new Promise(resolve => setTimeout(resolve, 120));
   expect(notices).toEqual([]);
   expect(projectManager.projectList).toEqual([]);
+
+  changeTypeController.goOnChangeType(undefined, 'converted');
+  userSession.end();
+  currentImport.begin('next.step');
+  eventBus.emit('updateList', { id: 'converted' });
+  expect(currentImport.isRunning).toBe(true);
 });
