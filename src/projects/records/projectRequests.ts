@@ -1,5 +1,6 @@
 // What the lists ask the service for.
-import { expectList, formOf, httpClient } from '../../common/httpClient.ts';
+import { expectList, expectRecord, formOf, httpClient } from '../../common/httpClient.ts';
+import { userSession } from '../../common/userSession.ts';
 import type { Page } from '../list/Pages.ts';
 import { copyWith } from './copyWith.ts';
 import { ProjectItem } from './items.ts';
@@ -61,16 +62,23 @@ async function withThumbnails<Row extends { id: string; thumbnail?: string }>(
   ids: readonly string[],
   projectIds: readonly string[] | string,
 ): Promise<(row: Row) => Row> {
-  const thumbnails = ids.length > 0 ? await getThumbnails(projectIds) : {};
-  return row => (ids.includes(row.id) ? copyWith(row, 'thumbnail', thumbnails[row.id] ?? '') : row);
+  const pictures = ids.length > 0 ? await getThumbnails(projectIds) : {};
+  return row => (ids.includes(row.id) ? copyWith(row, 'thumbnail', pictures[row.id] ?? '') : row);
 }
 
-/** By project id. Without an answer the rows show a default picture. */
-export async function getThumbnails(ids: readonly string[] | string): Promise<Record<string, string>> {
+/** By project id, as the service has last told them. */
+let thumbnails: Readonly<Record<string, string>> = {};
+userSession.onEnd(() => {
+  thumbnails = {};
+});
+
+/** Without an answer the rows keep their pictures. */
+export async function getThumbnails(ids: readonly string[] | string): Promise<typeof thumbnails> {
   try {
-    return (await httpClient.post('/projectsthumbnails', formOf({ projectIds: ids }), true)) ?? {};
+    const told = await httpClient.post<typeof thumbnails>('/projectsthumbnails', formOf({ projectIds: ids }));
+    thumbnails = { ...thumbnails, ...expectRecord(told) };
   } catch (error) {
     console.warn('thumbnails', error);
-    return {};
   }
+  return thumbnails;
 }
