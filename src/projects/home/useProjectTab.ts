@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import type { Row, RowList } from '../list/RowList.ts';
-import type { ProjectType } from '../records/enums.ts';
+import { ProjectType } from '../records/enums.ts';
 import type { ProjectItem } from '../records/items.ts';
 
 /** What the project tabs hand to each of their lists. */
@@ -21,6 +21,8 @@ export function useProjectTab<Item extends Row, Folder extends Row>(
     if (tab === name) change === 'arrival' ? list.showNew() : list.refresh();
   });
   useBusEvent('orderChosen', (tab, { field, ascending }) => {
-    if (tab === name) list.sort(field, ascending);
+    // What was shared with the user shows when that was, and not when it was edited.
+    const isShared = name === ProjectType.share && field === 'lastEditTime';
+    if (tab === name) list.sort(isShared ? 'shareTime' : field, ascending);
   });
 }
