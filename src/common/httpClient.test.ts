@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { signedInService, startService } from '../../service/testing.ts';
 import { until } from '../../service/until.ts';
 import { eventBus } from './eventBus.ts';
-import { formOf, httpClient, OutcomeUnknown, SessionEnded } from './httpClient.ts';
+import { formOf, guardSession, httpClient, OutcomeUnknown, SessionEnded } from './httpClient.ts';
 import { failingAs } from './notice.ts';
 import { userSession } from './userSession.ts';
 
@@ -44,6 +44,10 @@ test('a change may take minutes, and one whose answer is lost counts as neither 
   vi.advanceTimersByTime(1000);
   expect(await answer).toBeInstanceOf(OutcomeUnknown);
   expect(reread).toHaveBeenCalledOnce();
+  // Nothing goes out before somebody has said whose session it is.
+  guardSession(undefined, () => Promise.reject(new Error('no answer')));
+  await expect(httpClient.change('/copy', {})).rejects.not.toBeInstanceOf(OutcomeUnknown);
+  guardSession();
   endListening();
   vi.useRealTimers();
 });

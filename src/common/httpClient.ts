@@ -87,15 +87,20 @@ export function expectRecord<Item>(reply: Item): Item {
 
 const longPatience = 300_000;
 
-/** Gives a change minutes, because one that nobody waits for is made all the same. */
-export async function awaitChange<Answer>(send: (patience: number) => Promise<Answer>): Promise<Answer> {
+/**
+ * Gives a change minutes, because one that nobody waits for is made all the same. `send` asks for nothing before: whatever
+ * fails has gone out. Nobody hears of it once its user has signed out.
+ */
+export async function awaitChange<Answer>(
+  send: (patience: number) => Promise<Answer>,
+  isCurrent = userSession.watch(),
+): Promise<Answer> {
   const couldGoOut = navigator.onLine !== false;
   try {
     return await send(longPatience);
   } catch (error) {
-    if (error instanceof SessionEnded) throw error;
     console.warn('change', error);
-    throw couldGoOut ? loseOutcome() : error;
+    throw couldGoOut && isCurrent() ? loseOutcome() : error;
   }
 }
 
@@ -158,8 +163,9 @@ export const httpClient = {
 
   /** Asks for something that changes what the service keeps. */
   change<Reply = ApiReply>(url: string, body: unknown): Promise<Reply> {
-    return awaitChange(patience =>
-      guarded(() => post<Reply>(url, body, body instanceof FormData, { patience })),
+    const isCurrent = userSession.watch();
+    return guarded(() =>
+      awaitChange(patience => post<Reply>(url, body, body instanceof FormData, { patience }), isCurrent),
     );
   },
 };
