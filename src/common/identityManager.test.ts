@@ -34,6 +34,18 @@ test('an answer that was under way at sign-out changes nothing', async () => {
   expect(identityManager.state.userName).toBe('');
 });
 
+test('an answer that is older than what the user has changed brings all the rest', async () => {
+  const { server } = await startService();
+  await signIn();
+  server.faults.push({ path: '/account/info', delay: 50 });
+  const loading = identityManager.getUserInfo();
+  identityManager.setNickName('新昵称');
+  identityManager.setPhoneNumber('13900000001');
+  await loading;
+  const kept = { nickName: '新昵称', phoneNumber: '13900000001' };
+  expect(identityManager.state).toMatchObject({ userId: '1', userName: 'demo', ...kept });
+});
+
 test('a service in trouble is asked until it tells who is signed in', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { server } = await signedInService();

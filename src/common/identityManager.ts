@@ -52,10 +52,19 @@ class IdentityManager extends LiveState<Identity> {
     this.set(nobody);
   }
 
-  know({ avatar, id: userId, username: userName, nickname: nickName }: AccountInfo): void {
+  /** `before` is the state in which the service was asked. */
+  know(info: AccountInfo, before = this.state): void {
+    const { avatar, id: userId, username: userName, nickname: nickName } = info;
     const known = this.state.userId;
     if (known !== '' && known !== userId) startAnew();
-    else this.set({ avatar, userId, userName, nickName });
+    else this.hear({ avatar, userId, userName, nickName }, before);
+  }
+
+  /** What the user has changed since the service was asked stays. */
+  private hear(told: Partial<Identity>, before: Identity): void {
+    const now = Object.entries(this.state);
+    const changed = now.filter(([key, value]) => value !== before[key as keyof Identity]);
+    this.set({ ...told, ...Object.fromEntries(changed) });
   }
 
   /** Asks until the service tells who is signed in: without that his own comments would be a stranger's. */
@@ -70,11 +79,13 @@ class IdentityManager extends LiveState<Identity> {
 
   /** Asks the service once. The phone number is asked for even when the first answer was a refusal. */
   async getUserInfo(): Promise<void> {
+    const before = this.state;
     const info = httpClient.insist<ApiReply<AccountInfo>>('/account/info');
-    if (await isAccepted(info)) this.know((await info).data);
+    if (await isAccepted(info)) this.know((await info).data, before);
     const form = formOf({ username: this.state.userName });
     const user = httpClient.post<ApiReply<{ phoneNumber: string }>>('/account/getuserinfo', form, true);
-    this.setPhoneNumber((await accepted(user)).phoneNumber);
+    const { phoneNumber } = await accepted(user);
+    this.hear({ phoneNumber, isPhoneKnown: true }, before);
   }
 }
 

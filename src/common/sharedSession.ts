@@ -72,10 +72,11 @@ export async function askWho(): Promise<ApiReply<AccountInfo>> {
 export async function isSessionAlive(): Promise<boolean> {
   const current = userSession.watch();
   const asked = read();
+  const before = identityManager.state;
   const who = askWho();
   if (!(await isAccepted(who))) return false;
   if (!current()) return true;
-  identityManager.know((await who).data);
+  identityManager.know((await who).data, before);
   // A tab that starts anew goes on for a moment.
   if (current()) own = asked;
   return true;
