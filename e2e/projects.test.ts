@@ -238,11 +238,13 @@ test('the next name for sharing can be typed while the service looks for the one
   const open = row(page, '泵与阀门').getByRole('button', { name: '分享' });
   await open.click();
   expect(await name.inputValue()).toBe('');
-  await name.fill(colleagueAccount.username);
+  await name.fill('nobody');
+  await share.click();
+  await dialog.getByRole('alert').waitFor();
   await page.touchscreen.tap(195, 20);
   await dialog.waitFor({ state: 'detached' });
   await open.click();
-  expect(await name.inputValue()).toBe(colleagueAccount.username);
+  expect([await name.inputValue(), await dialog.getByRole('alert').count()]).toEqual(['nobody', 1]);
 
   // Nobody is proposed for something else that the user shares.
   await page.touchscreen.tap(195, 20);

@@ -18,9 +18,9 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   const modal = useRef<PopupModalHandle>(null);
   const [opened, setOpened] = useState<Opened>();
   // Kept for the next time that the dialog opens. A tap beside it only hides it, so for the same item the typed name is
-  // there too.
+  // there too, and why it was refused.
   const [grant, setGrant] = useState(firstGrant);
-  const forgetName = () => setGrant(now => ({ ...now, userName: '' }));
+  const forgetName = () => setGrant(now => ({ ...now, userName: '', refusal: undefined }));
   function close() {
     modal.current?.isShowModal(false);
     forgetName();

@@ -1,4 +1,4 @@
-import { type Dispatch, type SetStateAction, useState } from 'react';
+import type { Dispatch, SetStateAction } from 'react';
 import { Refusal } from '../../common/httpClient.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { useIsMounted } from '../../common/useIsMounted.ts';
@@ -14,7 +14,13 @@ import styles from './ShareDialog.module.css';
 import { grantedRights, type Permission, type Right, type Share, shareItem } from './sharing.ts';
 
 /** Who comes next, and what he gets. */
-export type Grant = { userName: string; permission: Permission; ticked: Record<Right, boolean> };
+export type Grant = {
+  userName: string;
+  /** Why the service refused a name. */
+  refusal?: { userName: string; reason: string };
+  permission: Permission;
+  ticked: Record<Right, boolean>;
+};
 
 export const firstGrant: Grant = {
   userName: '',
@@ -31,11 +37,9 @@ type Props = {
 
 /** Shares the item with one more user. */
 export function ShareForm({ item, shares, grant, change }: Props) {
-  const { userName, permission, ticked } = grant;
+  const { userName, refusal, permission, ticked } = grant;
   const isOpen = useIsMounted();
   const typed = useLatest(userName);
-  /** Why the service refused a name. */
-  const [refusal, setRefusal] = useState({ userName: '', reason: '' });
 
   async function share() {
     if (userName === '') return;
@@ -43,7 +47,9 @@ export function ShareForm({ item, shares, grant, change }: Props) {
     const reply = await shareItem(item, userName, permission, grantedRights(permission, ticked));
     if (reply.code !== 200) {
       const reason = reasonOf(new Refusal(reply.message));
-      return holds() ? setRefusal({ userName, reason }) : say(`“${userName}”：${reason}`);
+      if (holds()) change(now => ({ ...now, refusal: { userName, reason } }));
+      else say(`“${userName}”：${reason}`);
+      return;
     }
     change(now => (now.userName === userName ? { ...now, userName: '' } : now));
     if (isOpen()) await shares.refresh();
@@ -90,7 +96,7 @@ export function ShareForm({ item, shares, grant, change }: Props) {
         <BusyButton data-empty={userName === ''} onPress={share}>
           分享
         </BusyButton>
-        {userName && userName === refusal.userName && <span role="alert">*{refusal.reason}</span>}
+        {userName && userName === refusal?.userName && <span role="alert">*{refusal.reason}</span>}
       </div>
     </>
   );
