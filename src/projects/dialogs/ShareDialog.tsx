@@ -1,5 +1,6 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { useLive } from '../../common/LiveState.ts';
+import { useLatest } from '../../common/useLatest.ts';
 import { DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
@@ -17,6 +18,7 @@ type Opened = { item: NamedItem; shares: RowList<Share> };
 export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   const modal = useRef<PopupModalHandle>(null);
   const [opened, setOpened] = useState<Opened>();
+  const latest = useLatest(opened);
   // Kept for the next time that the dialog opens. A tap beside it only hides it, so for the same item the typed name is
   // there too, and why it was refused.
   const [grant, setGrant] = useState(firstGrant);
@@ -42,7 +44,12 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
         {opened && (
           <>
             <ShareRows {...opened} />
-            <ShareForm {...opened} grant={grant} change={setGrant} />
+            <ShareForm
+              {...opened}
+              grant={grant}
+              // A late answer leaves alone what is typed for another item.
+              change={next => latest.current?.item.id === opened.item.id && setGrant(next)}
+            />
           </>
         )}
       </DialogFrame>
