@@ -63,10 +63,13 @@ test.each([
   expect(places.at(-1)).toBe(0);
 });
 
-test('a list that scrolls takes the touch away and the row goes back', () => {
+test.each([
+  ['a list that scrolls', (gesture: SwipeGesture) => gesture.cancel()],
+  ['a second finger', (gesture: SwipeGesture) => gesture.begin({ x: 100, y: 100 }, true)],
+])('%s takes the touch away and the row goes back', (_, happen) => {
   const { gesture, places } = row('a');
   gesture.begin({ x: 200, y: 100 }, false);
   gesture.drag({ x: 190, y: 90 });
-  gesture.cancel();
+  happen(gesture);
   expect(places.at(-1)).toBe(0);
 });

@@ -41,6 +41,8 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
         }}
         onPointerUp={event => gesture.end(place(event))}
         onPointerCancel={() => gesture.cancel()}
+        // A mouse that has pressed a button there may be released anywhere.
+        onPointerLeave={() => gesture.cancel()}
       >
         {content}
         <div className={styles.options}>{options}</div>
