@@ -17,9 +17,8 @@ export function MoveFacePanel({ command }: { command: MoveFace }) {
   const { picked } = useLive(command.picks);
   const fields = useRef<HTMLDivElement>(null);
   // On a phone not all fields have room. The angles follow a finger that turns the faces, so they are in sight.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the other way brings other fields
   useLayoutEffect(() => {
-    fields.current?.scrollTo(0, fields.current.scrollHeight);
+    if (turning) fields.current?.lastElementChild?.scrollIntoView({ block: 'nearest' });
   }, [turning]);
   return (
     <CommandSheet
@@ -29,23 +28,23 @@ export function MoveFacePanel({ command }: { command: MoveFace }) {
       onConfirm={() => command.confirm()}
     >
       <PickField picks={command.picks} slot="moveFaces" />
-      {picked.moveFaces.length === 0 && !command.edited && <Earlier />}
-      <div className={styles.mode}>
-        方式：
-        <RadioField
-          rightText="平移"
-          imgSize={18}
-          isChecked={!turning}
-          click={() => command.change({ turning: false })}
-        />
-        <RadioField
-          rightText="旋转"
-          imgSize={18}
-          isChecked={turning}
-          click={() => command.change({ turning: true })}
-        />
-      </div>
       <div ref={fields} className={styles.fields}>
+        {picked.moveFaces.length === 0 && !command.edited && <Earlier />}
+        <div className={styles.mode}>
+          方式：
+          <RadioField
+            rightText="平移"
+            imgSize={18}
+            isChecked={!turning}
+            click={() => command.change({ turning: false })}
+          />
+          <RadioField
+            rightText="旋转"
+            imgSize={18}
+            isChecked={turning}
+            click={() => command.change({ turning: true })}
+          />
+        </div>
         {turning ? (
           <>
             <Three command={command} of="origin" label={axis => `${axis}旋转原点`} unit="mm" />
