@@ -53,8 +53,30 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
 }
 
+/**
+ * The conversion that a document shares with its copies. If the one that it was made for is deleted, another takes it over:
+ * nothing else tells how the upload is read.
+ */
+function sharedConversion(data: Data, document: ProjectDocument): Task | undefined {
+  const { id, imported, model, documentName, createTime } = document;
+  if (!imported || !model) return;
+  const copies = [...data.documents.values()].flat().filter(other => other.imported === imported);
+  const known = copies.map(copy => conversionOf(data, copy.id)).find(task => task !== undefined);
+  if (known) return known;
+  // It began when the document came in, and copies keep that time.
+  const left = data.tasks.findLast(
+    task =>
+      task.type === 'CONVERTING' &&
+      task.createTime >= createTime &&
+      nameOfFile(task.name) === documentName &&
+      !findDocument(data, task.documentId ?? ''),
+  );
+  return left && Object.assign(left, { documentId: id });
+}
+
 /** Has all imported files read again, for when a newer service reads more from them. */
 export function renewModels(data: Data): void {
+  for (const document of [...data.documents.values()].flat()) sharedConversion(data, document);
   for (const task of data.tasks)
     if (task.type === 'CONVERTING' && findDocument(data, task.documentId ?? '')?.imported)
       task.status = 'WAITING';
@@ -62,9 +84,10 @@ export function renewModels(data: Data): void {
 
 /** A document's model is missing or damaged: it is read from the upload again. */
 export function renewModel(data: Data, name: string): undefined {
-  const documents = [...data.documents.values()].flat().filter(({ model }) => model === name);
-  if (!documents.some(({ imported }) => imported)) return;
-  const task = documents.map(({ id }) => conversionOf(data, id)).find(known => known !== undefined);
+  const documents = [...data.documents.values()].flat();
+  const document = documents.find(({ model, imported }) => model === name && imported);
+  if (!document) return;
+  const task = sharedConversion(data, document);
   if (!task) throw new Refusal('模型文件已损坏，请重新导入');
   if (!isUndone(task)) run(data, Object.assign(task, { status: 'WAITING' }));
   throw new Refusal('模型文件已损坏，正在重新转换，请稍后再打开');
