@@ -179,6 +179,8 @@ it('gives a copy what the document shows and no step back, and nothing to ids th
   const document = open(first);
   for (const id of [document, open('../service')]) runOnPart(id, [hide]);
   runOnPart(document, [command('deleteFeature', {}, document.idOfFeature('cover'))]);
+  // The disk was full when this was to be written down.
+  data.begun.clear();
   data.memories.copy(first ?? '', second ?? '');
   data.memories.copy(third ?? '', 'nobody');
   expect(open(second).state).toEqual(document.state);
@@ -189,7 +191,12 @@ it('gives a copy what the document shows and no step back, and nothing to ids th
   // Whoever still has it open changes nothing any more.
   expect(runOnPart(document, [command('undo')]).Status).toBe(1);
 
-  rmSync(join(folder, 'documents', `${second}.log`));
+  const log = join(folder, 'documents', `${second}.log`);
+  // The disk was full when the first change was to be written down.
+  writeFileSync(log, '');
+  data.memories.copy(second ?? '', third ?? '');
+  expect(data.memories.of(third ?? '').hasLost).toBe(false);
+  rmSync(log);
   data.memories.copy(second ?? '', third ?? '');
   const ids = [first, second, third] as string[];
   expect(ids.map(id => data.memories.of(id).hasLost)).toEqual([false, true, true]);

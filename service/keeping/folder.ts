@@ -58,10 +58,11 @@ async function open(path: string): Promise<Data> {
       return memory;
     },
     copy(id, copyId) {
-      if (!data.begun.has(id)) return;
-      // If the file is missing, the copy has lost as much.
-      data.begun.add(copyId);
-      if (existsSync(logOf(id))) new DocumentMemory(logOf(id)).copyTo(logOf(copyId));
+      const original = new DocumentMemory(logOf(id));
+      original.copyTo(logOf(copyId));
+      const isMissing = data.begun.has(id) && !existsSync(logOf(id));
+      // Where the original has lost everything, the copy has lost as much.
+      if (isMissing || original.hasLost || existsSync(logOf(copyId))) data.begun.add(copyId);
     },
     remove(id) {
       rmSync(logOf(id), { force: true });
