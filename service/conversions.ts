@@ -42,12 +42,14 @@ function newConversion(user: User, document: ProjectDocument): Task {
 export const conversionOf = (data: Data, documentId: string): Task | undefined =>
   data.tasks.find(task => task.type === 'CONVERTING' && task.documentId === documentId);
 
+export const lacksSheet = ({ documentType, imported }: ProjectDocument): boolean =>
+  documentType === 'DrawingDocument' && !imported;
+
 /** For users who open a document that has no model or no sheet yet. */
 export function whyNotOpen(data: Data, documentId = ''): string | undefined {
-  const { documentType, imported } = findDocument(data, documentId) ?? {};
-  if (documentType === 'DrawingDocument' && !imported)
-    return '工程图正在生成或生成失败，请稍后再打开或重新创建';
-  if (documentType !== 'ToConvertDocument') return undefined;
+  const document = findDocument(data, documentId);
+  if (document && lacksSheet(document)) return '工程图正在生成或生成失败，请稍后再打开或重新创建';
+  if (document?.documentType !== 'ToConvertDocument') return undefined;
   const task = conversionOf(data, documentId);
   if (task && isUndone(task)) return '文件正在转换，请稍后再打开';
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';

@@ -68,6 +68,9 @@ it('tells why a drawing could not be made, and shows no other sheet in its place
   expect((await get(`loadDrawingPdf/${drawingDocId}`)).status).toBe(404);
   const opening = await (await get(`activeVersionOfDoc/${drawingDocId}`)).json();
   expect(opening.message).toContain('请稍后再打开或重新创建');
+  await post('copyproject', { projectId: project });
+  const copies = documentsOf(data, data.projects[0]?.id ?? '');
+  expect(copies.filter(({ documentType }) => documentType === 'DrawingDocument')).toHaveLength(1);
 });
 
 it('leaves nothing of a drawing that was deleted for good before it was made', async () => {

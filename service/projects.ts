@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { isDeleted, restore } from './bin.ts';
 import { fieldsIn } from './body.ts';
-import { readCopy } from './conversions.ts';
+import { lacksSheet, readCopy } from './conversions.ts';
 import type { Data } from './data.ts';
 import { deleteForGood } from './deletion.ts';
 import { copyDocuments, documentsOf } from './documents.ts';
@@ -37,13 +37,15 @@ export function projectPaths(server: LocalServer, data: Data): void {
     data.folders.unshift({ ...newItem(user), folderCode, folderName });
   });
   onForm('copyproject', 'Copy', async (user, { projectId = '' }) => {
-    // The copy of a drawing without its sheet would never open.
     await drawingsMade(documentsOf(data, projectId));
     const project = data.projects.find(({ id }) => id === projectId);
     if (!project) return refuse(404, '项目不存在');
     const { projectName, labels, thumbnail } = project;
     const copy = newProject(user, { projectName, labels, thumbnail });
-    const documents = documentsOf(data, projectId).filter(document => !isDeleted(data, document));
+    // The copy of a drawing that has no sheet yet would never get one.
+    const documents = documentsOf(data, projectId).filter(
+      document => !isDeleted(data, document) && !lacksSheet(document),
+    );
     const copies = copyDocuments(documents, copy.id);
     for (const [{ id }, { id: copyId }] of copies) data.memories.copy(id, copyId);
     project.copyCount += 1;
