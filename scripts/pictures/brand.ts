@@ -60,10 +60,10 @@ const layer = `<g transform="translate(50 50) scale(.62) translate(-50 -50)">${p
 const launch = `<rect width="1000" height="1000" fill="#fff"/><svg x="455" y="455" width="90" height="90" viewBox="0 0 100 100">${mark}</svg>`;
 
 export default {
-  '../phone/icon.png': { svg: svg(icon, '0 0 100 100'), width: 1024 },
-  '../phone/iconSmall.png': { svg: svg(mark, '0 0 100 100'), width: 192 },
-  '../phone/iconLayer.png': { svg: svg(layer, '0 0 100 100'), width: 432 },
-  '../phone/launch.png': { svg: svg(launch, '0 0 1000 1000'), width: 2732 },
+  '../../scripts/phone/icon.png': { svg: svg(icon, '0 0 100 100'), width: 1024 },
+  '../../scripts/phone/iconSmall.png': { svg: svg(mark, '0 0 100 100'), width: 192 },
+  '../../scripts/phone/iconLayer.png': { svg: svg(layer, '0 0 100 100'), width: 432 },
+  '../../scripts/phone/launch.png': { svg: svg(launch, '0 0 1000 1000'), width: 2732 },
   'logo.svg': { svg: svg(mark, '0 0 100 100') },
   'startUp.webp': { svg: splash, width: 1170, height: 2340 },
   'wxicon.png': badge('#2aae67', bubbles),
