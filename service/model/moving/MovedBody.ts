@@ -40,64 +40,57 @@ export class MovedBody {
     return this.faces.meeting(point, this.skin.faces.filter(isOn));
   }
 
-  /** All points of edges that bound moving faces, and then of edges that end there. */
+  /** The corners of moving faces, and then all edges that end there. */
   private moveEdges(): string | undefined {
     const { skin, spots, movedEdges } = this;
-    const { moving } = this.faces;
-    const rims = new Set([...moving.keys()].flatMap(face => skin.edgesOf(face)));
-    for (const edge of rims) {
-      movedEdges.add(edge);
-      const ends = this.endsOf(edge);
-      for (const point of this.faces.pointsOf(edge)) {
-        const key = print(point);
-        if (spots.has(key)) continue;
-        const faces = ends.get(key) ?? skin.facesAt(edge);
-        const spot = this.faces.meeting(point, faces);
-        if (!spot)
-          return faces.some(face => !moving.has(face) && this.faces.surface(face).kind !== 'plane')
-            ? reasons.round
-            : reasons.corner;
-        spots.set(key, spot);
-      }
+    const rims = [...this.faces.moving.keys()].flatMap(face => skin.edgesOf(face));
+    const corners = new Set(rims.flatMap(edge => skin.endsOf(edge)));
+    for (const corner of corners) {
+      const [point = [0, 0, 0]] = pointsOf(this.elements.get(corner)?.A?.Point ?? []);
+      const faces = [...new Set(skin.edgesFrom(corner).flatMap(edge => skin.facesAt(edge)))];
+      const spot = this.faces.meeting(point, faces);
+      if (!spot) return this.blame(faces);
+      spots.set(print(point), spot);
     }
-    const touched = [...rims].flatMap(edge => skin.endsOf(edge)).flatMap(vertex => skin.edgesFrom(vertex));
-    for (const edge of touched) {
-      if (movedEdges.has(edge)) continue;
+    for (const edge of new Set([...rims, ...[...corners].flatMap(corner => skin.edgesFrom(corner))])) {
+      const points = this.faces.pointsOf(edge);
+      for (const [i, spot] of this.edgeAfter(edge, points).entries()) {
+        if (!spot) return this.blame(skin.facesAt(edge));
+        spots.set(print(points[i] ?? spot), spot);
+      }
       movedEdges.add(edge);
-      if (!this.stretch(edge)) return reasons.round;
     }
     return undefined;
   }
 
-  /** The points between the ends of an edge spread out anew on the two faces that meet there. */
-  private stretch(edge: number): boolean {
-    const points = this.faces.pointsOf(edge);
-    const shift = (point: Vec3) => minus(this.spots.get(print(point)) ?? point, point);
-    const [first, last] = [shift(points[0] ?? [0, 0, 0]), shift(points.at(-1) ?? [0, 0, 0])];
+  private blame(faces: readonly number[]): string {
+    const isBent = (face: number) =>
+      !this.faces.moving.has(face) && this.faces.surface(face).kind !== 'plane';
+    return faces.some(isBent) ? reasons.round : reasons.corner;
+  }
+
+  /**
+   * An edge goes where its two faces take it. If another face keeps an end of it from that, its points spread out anew
+   * between the ends: a single straight piece would leave both faces.
+   */
+  private edgeAfter(edge: number, points: readonly Vec3[]): (Vec3 | undefined)[] {
+    const faces = this.skin.facesAt(edge);
+    const taken = points.map(point => this.faces.meeting(point, faces));
+    const [from = [0, 0, 0], to = from] = [points[0], points.at(-1)];
+    const [start, end] = [this.spots.get(print(from)) ?? taken[0], this.spots.get(print(to)) ?? taken.at(-1)];
+    const isAt = (spot: Vec3, other?: Vec3) => other && size(minus(spot, other)) < 1e-6;
+    if (!start || !end || (isAt(start, taken[0]) && isAt(end, taken.at(-1)))) return taken;
     const ways = points.map((point, i) => size(minus(point, points[i - 1] ?? point)));
     const length = ways.reduce((sum, way) => sum + way, 0);
     let way = 0;
-    for (const [i, point] of points.entries()) {
+    return points.map((point, i) => {
       way += ways[i] ?? 0;
-      if (i === 0 || i === points.length - 1) continue;
-      const start = add(point, add(times(first, 1 - way / length), times(last, way / length)));
-      const spot = this.faces.meeting(point, this.skin.facesAt(edge), start);
-      if (!spot) return false;
-      this.spots.set(print(point), spot);
-    }
-    return true;
-  }
-
-  /** The faces that meet at the ends of an edge, by where those are. */
-  private endsOf(edge: number): Map<string, number[]> {
-    const { skin } = this;
-    return new Map(
-      skin.endsOf(edge).map(vertex => {
-        const [point] = pointsOf(this.elements.get(vertex)?.A?.Point ?? []);
-        const faces = skin.edgesFrom(vertex).flatMap(other => skin.facesAt(other));
-        return [print(point ?? [0, 0, 0]), [...new Set(faces)]];
-      }),
-    );
+      if (i === 0) return start;
+      if (i === points.length - 1) return end;
+      const between = (a: Vec3, b: Vec3) => add(a, times(minus(b, a), way / length));
+      const bulge = minus(point, between(from, to));
+      return this.faces.meeting(point, faces, add(between(start, end), bulge));
+    });
   }
 
   private changed(): Map<number, Element> | string {

@@ -144,7 +144,8 @@ export class MovingFaces {
     });
     // Mostly one face takes the point along, and the others allow that.
     const taken = [...new Set(frames)].flatMap(frame => (frame ? [place(frame, point)] : []));
-    const spot = taken.find(there => holds.every(({ height }) => Math.abs(height(there)) < 1e-6));
+    const isOn = (there: Vec3) => holds.every(({ height }) => Math.abs(height(there)) < 1e-6);
+    const spot = start ? undefined : taken.find(isOn);
     if (spot) return spot;
     const near = start ?? this.above(point, faces) ?? taken[0] ?? point;
     const side = start ? undefined : this.uprightAt(point, faces);

@@ -96,6 +96,19 @@ const leaning = () => {
     { kind: 'line', from: [0, 10], to: [0, 0] },
   );
 };
+/** A rounding leads from its back down to a step, where it ends in a corner. */
+const stepped = (height: number, radius = 20) => {
+  const angle = Math.asin((5 + radius - height) / radius);
+  const corner: Vec2 = [30 + radius * Math.cos(angle), 5];
+  return bar(
+    { kind: 'line', from: [30, height], to: [0, height] },
+    { kind: 'line', from: [0, height], to: [0, 0] },
+    { kind: 'line', from: [0, 0], to: [60, 0] },
+    { kind: 'line', from: [60, 0], to: [60, 5] },
+    { kind: 'line', from: [60, 5], to: corner },
+    { kind: 'arc', center: [30, height - radius], radius, from: angle, sweep: Math.PI / 2 - angle },
+  );
+};
 /** A closed box with a pin on its floor that ends 16 below the lid, or 8 below another pin that hangs from there. */
 const box = (isHanging = false): PartModel => ({
   features: [{ key: 'box', type: 'Extrude', name: '盒' }],
@@ -297,6 +310,13 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
     [0, 0, -4],
     30 * (4 * 40 - 0.2 * (14 ** 2 - 10 ** 2)),
   ],
+  [
+    'lets a rounding go on down to a step',
+    stepped(10),
+    back,
+    [0, 0, -2],
+    volumeOf(new PartDocument(stepped(12))) - volumeOf(new PartDocument(stepped(10))),
+  ],
   ['counts only the way out of a plane', bevelled, back, [3, 5, -2], widerBy(2)],
   ['moves a hole as it is', flange, round('disc', 7), [0.5, 0, 0.5], 0],
   ['refuses what changes nothing', bevelled, back, [3, 5, 0], /没有变化/],
@@ -310,6 +330,13 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
   ['refuses to move a hole into another', flange, round('disc', 7), [-30, 0, -30], /相交/],
   ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻的曲面/],
   ['refuses to pull a corner out of a rounding', fixture, corner, [0, 0, 2], /相邻的曲面/],
+  [
+    'refuses to stretch a rounding until it looks straight',
+    stepped(5.2, 100),
+    back,
+    [0, 0, -4],
+    /相邻的曲面/,
+  ],
 ])('%s', (_, sample, pick, way, expected) => {
   const document = new PartDocument(sample);
   const faces = [pick(document)].flat();

@@ -27,6 +27,9 @@ import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';
 type Element = Plain<'ElementData'>;
 type Spots = ReadonlyMap<string, Vec3>;
 
+/** How deep the side of a triangle may lie inside a round face, in millimetres. */
+const slightCut = 0.05;
+
 /** An edge or a vertex. */
 export function movedEdge(element: Element, spots: Spots, frame: Frame): Element {
   const before = pointsOf(element.D?.[0]?.V ?? []);
@@ -89,6 +92,7 @@ export function movedFace(element: Element, change: Change): Element | string {
   if (!isPlane && ![...rim.keys()].every(key => keys.has(key))) return reasons.round;
   const result = isPlane ? movedPlane(mesh, change, rim) : movedRound(mesh, change, rim);
   if (!result) return reasons.crossing;
+  if (!isPlane && deepestCut(result) > Math.max(slightCut, 2 * deepestCut(mesh))) return reasons.round;
   const Surface = frame ? inSpace(element.A?.Surface, frame) : element.A?.Surface;
   return withBox({ ...element, A: { ...element.A, Surface }, D: [{ T: 't', ...result }] });
 }
@@ -158,6 +162,16 @@ function spread({ V, I }: Mesh, rim: Spots): Map<string, Vec3> {
       shifts.set(key, times(sum, 1 / others.size));
     }
   return shifts;
+}
+
+/** How deep the sides of the triangles lie inside a round face, at most. */
+function deepestCut({ V, N, I }: Mesh): number {
+  const along = (values: ArrayLike<number>, at: number) =>
+    minus(pointAt(values, I[at % 3 === 2 ? at - 2 : at + 1] ?? 0), pointAt(values, I[at] ?? 0));
+  return Array.from(I).reduce(
+    (most, _, at) => Math.max(most, Math.abs(dot(along(V, at), along(N, at))) / 8),
+    0,
+  );
 }
 
 /** How much of the area looks the wrong way. */
