@@ -28,11 +28,13 @@ export function chained(all: readonly Piece[]): Vec3[][] {
   });
 }
 
-/** Leaves out short lines that lie alone: on a rough surface they are no edges. */
-export function withoutCrumbs(lines: readonly Vec3[][], least: number): Vec3[][] {
+export type Chain = { readonly points: Vec3[]; readonly isCrumb?: boolean };
+
+/** Crumbs are short lines that lie alone. */
+export function withCrumbs(lines: readonly Vec3[][], least: number): Chain[] {
   const met = new Map<string, number>();
   for (const point of lines.flat()) met.set(print(point), (met.get(print(point)) ?? 0) + 1);
   // Both ends of a closed line are the same point.
   const isAlone = (line: Vec3[]) => [line[0], line.at(-1)].every(end => end && met.get(print(end)) === 1);
-  return lines.filter(line => !isAlone(line) || lengthOf(line) >= least);
+  return lines.map(points => ({ points, isCrumb: isAlone(points) && lengthOf(points) < least }));
 }

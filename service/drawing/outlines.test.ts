@@ -97,17 +97,39 @@ const built: Readonly<Record<string, (part: PartBuilder) => void>> = {
       [[0, 0, 9], rim(i, 9), rim(i + 1, 9)],
       [[0, 0, 0], rim(i + 1, 0), rim(i, 0)],
     ]).flat();
-    part.mesh(
-      'disc',
-      { name: '圆盘' },
-      {
-        V: corners.flat(2),
-        N: corners.flatMap(triangle => [1, 2, 3].flatMap(() => unit(normalOf(triangle)))),
-        I: corners.flat().map((_, i) => i),
-      },
-    );
+    part.mesh('disc', { name: '圆盘' }, meshOf(corners));
+  },
+  /** Loose triangles, too: its wall is widest now at the upper end, now at the lower one. */
+  ring: part => {
+    const corner = (i: number, z: number): Vec3 => {
+      const out = (Math.abs(z) > 5 ? 24 : 25) + Math.max(0, Math.sign(z) * Math.sin((i * Math.PI) / 4)) / 10;
+      return [out * Math.cos((i * Math.PI) / 120), out * Math.sin((i * Math.PI) / 120), z];
+    };
+    const corners = Array.from({ length: 240 }, (_, i) =>
+      [-8, -5, 5].flatMap((low, band): Triangle[] => {
+        const high = [-5, 5, 8][band] ?? 0;
+        const [a, b, c, d] = [corner(i, low), corner(i + 1, low), corner(i + 1, high), corner(i, high)];
+        const isRising = Math.cos(((i + 0.5) * Math.PI) / 4) > 0;
+        return isRising
+          ? [
+              [a, b, d],
+              [b, c, d],
+            ]
+          : [
+              [a, b, c],
+              [a, c, d],
+            ];
+      }),
+    ).flat();
+    part.mesh('ring', { name: '环' }, meshOf(corners));
   },
 };
+
+const meshOf = (corners: readonly Triangle[]) => ({
+  V: corners.flat(2),
+  N: corners.flatMap(triangle => [1, 2, 3].flatMap(() => unit(normalOf(triangle)))),
+  I: corners.flat().map((_, i) => i),
+});
 
 async function modelOf(name: string) {
   const build = built[name];
@@ -125,6 +147,7 @@ it.each([
   ['lid', 1],
   ['cup', 1],
   ['disc', 1],
+  ['ring', 1],
 ])('the outlines of %s have no gaps', async (name, scale) => {
   const bodies = bodiesIn(await modelOf(name));
   for (const direction of [
