@@ -6,13 +6,14 @@ import type { Folds } from './folds.ts';
 export type Face = { readonly mesh: Triangles; readonly isRound: boolean };
 /** How two faces meet in an edge. */
 export type Bend = {
+  readonly faces: readonly [Face, Face];
   /** Of both faces, in some places along the edge. */
   readonly normals: readonly (readonly [Vec3, Vec3])[];
   /**
    * A smooth one can't be seen itself, as where a rounding begins. A joint is one that leads across a rounding, and behind a
-   * divided one the same face goes on.
+   * divided one the same face goes on. Slight ones become smooth or divided ones.
    */
-  readonly kind: 'sharp' | 'smooth' | 'joint' | 'divided';
+  readonly kind: 'sharp' | 'slight' | 'smooth' | 'joint' | 'divided';
   /** Whether each face looks the same way all along the edge. */
   readonly isEven: boolean;
 };

@@ -15,9 +15,12 @@ export function bendOf(points: ArrayLike<number>, one: Face, other: Face): Bend 
   const normals = sides.map(([a, b]) => [a.normal, b.normal] as const);
   const isSmooth = normals.every(([a, b]) => dot(a, b) > sharp);
   const isDivided = isSmooth && sides.every(([a, b]) => isAlike(a.curvature, b.curvature));
+  const isStraight = sides.flat().every(({ curvature }) => Math.abs(curvature) < 1e-6);
+  const isSlight = isDivided && isStraight && normals.some(([a, b]) => size(minus(a, b)) > 0.002);
   return {
+    faces: [one, other],
     normals,
-    kind: isDivided ? 'divided' : isSmooth ? 'smooth' : 'sharp',
+    kind: isSlight ? 'slight' : isDivided ? 'divided' : isSmooth ? 'smooth' : 'sharp',
     isEven: normals.every(sides =>
       sides.every((normal, side) => dot(normal, normals[0]?.[side] ?? normal) > sharp),
     ),
@@ -47,6 +50,21 @@ function besideEdge({ mesh: { V, N, I }, isRound }: Face, [x, y, z]: Vec3, along
     }
   }
   return { normal, curvature };
+}
+
+/** A slight bend can be seen where it is the only one, as at a parting line, but not among the facets of a round wall. */
+export function withFacets(edges: readonly Edge[]): Edge[] {
+  const beside = new Map<Face, Set<Face>>();
+  for (const { bend } of edges)
+    if (bend?.kind === 'slight')
+      for (const face of bend.faces) beside.set(face, new Set([...(beside.get(face) ?? []), ...bend.faces]));
+  // Each is counted with itself.
+  const isFacet = (face: Face) => (beside.get(face)?.size ?? 0) > 2;
+  return edges.map(edge =>
+    edge.bend?.kind === 'slight'
+      ? { ...edge, bend: { ...edge.bend, kind: edge.bend.faces.every(isFacet) ? 'divided' : 'smooth' } }
+      : edge,
+  );
 }
 
 /**

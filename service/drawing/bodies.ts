@@ -4,7 +4,7 @@ import type { Triangles } from '../model/mesh.ts';
 import type { Plain, PlainMessage } from '../model/records.ts';
 import { frameOf, type Vec3, WORLD, within } from '../model/vector.ts';
 import type { Body, Edge, Face, Placed } from './Body.ts';
-import { bendOf, withJoints } from './bends.ts';
+import { bendOf, withFacets, withJoints } from './bends.ts';
 import { foldsOf } from './folds.ts';
 
 type Element = Plain<'ElementData'>;
@@ -62,7 +62,7 @@ function bodyOf(
   const isClear = Number(Attr?.Opacity ?? 1) < 0.95;
   return {
     faces: [...faces, ...meshes],
-    edges: withJoints([...beside, ...curves].flatMap(([edge, sides]) => edgeOf(edge, sides))),
+    edges: withJoints(withFacets([...beside, ...curves].flatMap(([edge, sides]) => edgeOf(edge, sides)))),
     folds: meshes.map(({ mesh }) => foldsOf(mesh)),
     kind: isClear ? 'clear' : Type === SOLID ? 'solid' : 'open',
   };

@@ -2,7 +2,7 @@ import { inflateSync } from 'node:zlib';
 import { expect, it } from 'vitest';
 import type { PartBuilder } from '../model/PartBuilder.ts';
 import { PartDocument } from '../model/PartDocument.ts';
-import { circle, type Outline, polygon, rectangle } from '../model/profile.ts';
+import { circle, type Outline, polygon, rectangle, type Vec2 } from '../model/profile.ts';
 import { hollow, rounding, type Section, slope, wall } from '../model/section.ts';
 import { TOP } from '../model/standardPlanes.ts';
 import type { Vec3 } from '../model/vector.ts';
@@ -191,6 +191,31 @@ it('shows where the rounding at the foot of a slender boss ends', async () => {
     }),
   );
   expect(left.filter(({ width }) => width === 0.17).length).toBe(1);
+});
+
+it('draws the parting line from which the walls of a moulded part lean away by a degree', async () => {
+  const { front } = await viewsOf(part =>
+    part.solid('lid', { name: 'lid' }, solid => {
+      const outline = rectangle(0, 0, 40, 40, 5);
+      const lean = 10 * Math.tan(Math.PI / 180);
+      for (const way of [1, -1]) {
+        solid.band(outline, slope(0, 10 * way, -lean));
+        solid.cap({ z: 10 * way, up: way > 0, out: -lean }, outline);
+      }
+    }),
+  );
+  const isLevel = ({ points }: Line) => points.every(([, y]) => y === points[0]?.[1]);
+  // It also leads round the corners.
+  expect(front.filter(line => line.width === 0.17 && isLevel(line)).length).toBe(3);
+});
+
+it('draws no lines between the 180 planes of which a program has made a cylinder', async () => {
+  const corners = Array.from({ length: 180 }, (_, i): Vec2 => {
+    const angle = (i * Math.PI) / 90;
+    return [20 * Math.cos(angle), 20 * Math.sin(angle)];
+  });
+  const { front } = await viewsOf(part => prism(part, 'rod', polygon(...corners), [0, 10]));
+  expect(front.filter(({ width }) => width === 0.17)).toEqual([]);
 });
 
 it('draws the foot of a body that stands on another one as boldly as its other edges', async () => {
