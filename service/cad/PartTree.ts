@@ -2,7 +2,7 @@
 import type { Placed } from '../model/models.ts';
 import { type CadBody, type CadContent, type CadPart, Unreadable } from './CadModel.ts';
 import { type Look, Looks } from './Looks.ts';
-import { frameOfLocation, type Label, type Library, labels } from './library.ts';
+import { frameOfLocation, isEmpty, type Label, type Library, labels } from './library.ts';
 import { readBodies } from './readBodies.ts';
 
 export class PartTree {
@@ -11,10 +11,13 @@ export class PartTree {
   private readonly looks: Looks;
   private readonly occ: Library;
   private readonly root: Label;
+  private readonly isWhole: boolean;
 
-  constructor(occ: Library, root: Label) {
+  /** It isn't whole if it refers to files that didn't come with it. */
+  constructor(occ: Library, root: Label, isWhole: boolean) {
     this.occ = occ;
     this.root = root;
+    this.isWhole = isWhole;
     this.looks = new Looks(occ, root);
   }
 
@@ -25,7 +28,7 @@ export class PartTree {
     const [top] = tops;
     if (!top) throw new Unreadable('FAILURE');
     if (tops.length > 1) for (const label of tops) this.place(label, label);
-    else if (this.isAssembly(top) && !this.holdsOnePart(top)) this.placeAll(top);
+    else if (this.countParts(top) > 1) this.placeAll(top);
     else this.part(top, title);
     return { parts: this.parts, instances: this.instances };
   }
@@ -40,16 +43,20 @@ export class PartTree {
     return labels.map(label => this.looks.nameOf(label)).find(name => name !== '') ?? '';
   }
 
-  private holdsOnePart(label: Label): boolean {
-    const [[, shown] = [], ...others] = this.componentsOf(label);
-    return shown !== undefined && others.length === 0 && !this.isAssembly(shown);
+  private countParts(label: Label): number {
+    if (!this.isAssembly(label)) return 1;
+    return this.componentsOf(label).reduce((count, [, shown]) => count + this.countParts(shown), 0);
   }
 
+  /** Some programs write components without any shape. They show only where that may be in a file that is missing. */
   private componentsOf(label: Label): (readonly [component: Label, shown: Label])[] {
     const { XCAFDoc_ShapeTool: tool, TDF_Label } = this.occ;
     return labels(this.occ, sequence => tool.GetComponents(label, sequence, false)).flatMap(component => {
       const shown = new TDF_Label();
-      return tool.GetReferredShape(component, shown) ? [[component, shown] as const] : [];
+      const isThere =
+        tool.GetReferredShape(component, shown) &&
+        !(this.isWhole && isEmpty(this.occ, tool.GetShape_2(shown)));
+      return isThere ? [[component, shown] as const] : [];
     });
   }
 

@@ -78,6 +78,17 @@ it('reads an assembly with Chinese names, whose instances share a part', async (
   });
 });
 
+it('takes an assembly for a part if no more than one of its parts has a shape, unless the others may be in missing files', async () => {
+  const pins = readFileSync('service/cad/pins.step', 'utf8');
+  const empty = pins.replace(
+    "ADVANCED_BREP_SHAPE_REPRESENTATION('',(#11,#259)",
+    "SHAPE_REPRESENTATION('',(#11)",
+  );
+  const rowsOf = async (text: string) => (await read('pins.step', Buffer.from(text))).model.instances.length;
+  expect(await rowsOf(empty)).toBe(0);
+  expect(await rowsOf(empty.replace('DATA;', "DATA; /* DOCUMENT_FILE('pin.step') */"))).toBe(4);
+});
+
 it('shows the part of a sphere that belongs to the body where the file describes the rest of it', async () => {
   const { model } = await read('halfBall.step');
   const [body] = Object.values(model.parts).flatMap(({ bodies }) => bodies);
