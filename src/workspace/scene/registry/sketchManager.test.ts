@@ -54,6 +54,17 @@ it('puts the icons that would stand at one point side by side, at any zoom, thou
   ]);
 });
 
+it('moves icons up where others have gone, but not under a finger that is deleting them', () => {
+  const [first, second] = [new Icon(3, 1), new Icon(7, 1)];
+  for (const icon of [first, second]) sketchManager.addElement(icon);
+  const letGo = sketchManager.holdConstraints();
+  sketchManager.removeElement(3);
+  sketchManager.buildConstraintObj3ds();
+  expect(second.at).toEqual([15, 15, 0]);
+  letGo();
+  expect(second.at).toEqual([15, 0, 0]);
+});
+
 it('knows which constraints refer to a curve until one of them goes', () => {
   const curve = new TestElement(1, ElementType.CURVE);
   for (const element of [curve, new Icon(3, 1), new Icon(7, 1)]) sketchManager.addElement(element);

@@ -50,6 +50,8 @@ export class SketchManager {
   private readonly elementConstraintMap: CrossIndex = new Map();
   private readonly elementDimConstraintMap: CrossIndex = new Map();
   private constraintArrangementMap = new Map<ElementId, Arrangement>();
+  /** Set while icons stay where they stand: those that have gone keep their places, too. */
+  private placed: Map<ElementId, ConstraintView> | undefined;
   private inferenceList: Element[] | null = null;
 
   constructor() {
@@ -195,7 +197,8 @@ export class SketchManager {
   /** Places the icons of all constraints. */
   buildConstraintObj3ds(): void {
     const constraints = this.elementsOfType(ElementType.CONSTRAINT).map(asConstraint);
-    this.constraintArrangementMap = arrangeConstraints(constraints, this.sketchNorm);
+    for (const constraint of constraints) this.placed?.set(constraint.id, constraint);
+    this.constraintArrangementMap = arrangeConstraints(this.placed?.values() ?? constraints, this.sketchNorm);
     for (const constraint of constraints) {
       if (!constraint.obj3d) constraint.buildObject3d();
       constraint.setPosition(this.computeConstraintPosition(constraint));
@@ -203,6 +206,17 @@ export class SketchManager {
       sceneAccess?.entityGroup.add(constraint.obj3d);
       constraint.obj3d.updateMatrixWorld();
     }
+  }
+
+  /** Icons don't move up when others go, until the result is called. */
+  holdConstraints(): () => void {
+    this.placed = new Map();
+    this.buildConstraintObj3ds();
+    return () => {
+      this.placed = undefined;
+      this.buildConstraintObj3ds();
+      sceneAccess?.render();
+    };
   }
 
   computeConstraintPosition(constraint: ConstraintView): Vector3 {
@@ -221,6 +235,7 @@ export class SketchManager {
     this.elementConstraintMap.clear();
     this.elementDimConstraintMap.clear();
     this.constraintArrangementMap.clear();
+    this.placed?.clear();
     this.inferenceList = null;
     this.isShowSketchRegion = true;
     this.sketchId = 0;

@@ -1,6 +1,8 @@
 // Tools that change what is drawn with one tap or two.
+import { runningCommand } from '../../commands/runningCommand.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
@@ -58,6 +60,12 @@ class DelElement extends quickTool({
   },
   commands: remove,
 }) {
+  /** When a sign goes, others would move up under a finger that is already on its way to one of them. */
+  override begin(): void {
+    runningCommand.whileRunning(sketchManager.holdConstraints());
+    super.begin();
+  }
+
   /** What will be deleted lights up. */
   protected override meant(spot: Spot) {
     return spot.element && isSpline(spot.element) ? spot : wholeCurve(spot);
