@@ -93,12 +93,12 @@ export function askFor(
  * An earlier change may have cut the curve. Then the same touch means what is left of it there, or nothing: neither its
  * neighbours nor the curve of a point that is gone.
  */
-function toFind(pick: Picked, byPlace: boolean): () => Picked | undefined {
+export function toFind(pick: Picked, byPlace = false): () => Picked | undefined {
   const { again, touched, element, point } = pick;
   const others = sketchManager.elementList.filter(other => other !== element);
   return () => {
     const same = present(pick);
-    if (!again || (same && !byPlace)) return same;
+    if (!again || same === pick || (same && !byPlace)) return same;
     const spot = again(new Set(others.flatMap(({ id }) => sketchManager.getElementById(id)?.id ?? [])));
     const found = pickAt(touched === element ? wholeCurve(spot) : spot);
     const place = nearestOn(touched, point);
@@ -110,6 +110,12 @@ function toFind(pick: Picked, byPlace: boolean): () => Picked | undefined {
 /** Where an element comes nearest to a place. */
 const nearestOn = (element: ElementView, to: Vector3): Vector3 =>
   element.params.position ?? nearestOnChain(chainOf(element), to) ?? to;
+
+/** False where the finger only reaches what it touches. */
+export function isRightUnder({ touched, at, pointed = at, reach = 0 }: Spot): boolean {
+  const finger = fromXoy(pointed);
+  return touched !== undefined && nearestOn(touched, finger).distanceTo(finger) <= reach;
+}
 
 /** The curve itself is meant, none of its points. */
 export const isWhole = ({ snap }: Picked) => snap === PointOnCurveType.OnCurve;

@@ -26,7 +26,12 @@ export interface Option {
 const restTime = 500;
 /** In pixels: no finger lies quite still. */
 const slack = 4;
+/** In pixels: a finger that slides further takes aim, however soon it has come back. */
+const slide = 10;
+
 const nowhere = { x: Number.NEGATIVE_INFINITY, y: 0 };
+const placeOf = ({ clientX: x, clientY: y }: GestureEvent) => ({ x, y });
+const distance = (one: typeof nowhere, other: typeof nowhere) => Math.hypot(one.x - other.x, one.y - other.y);
 
 /** After a way out of the sketch and back it is a new one, which goes on where the last one was. */
 let running: SketchTool | undefined;
@@ -42,8 +47,10 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private frame = 0;
   private restTimer?: ReturnType<typeof setTimeout>;
   private still = nowhere;
-  /** Gives what the finger has come to, until it moves on. */
-  private reached?: (() => Spot) | undefined;
+  /** Where the finger has come down. */
+  private start = nowhere;
+  /** Finds what the finger means that is down. It is settled anew when the finger moves on. */
+  private aim?: (() => Spot) | undefined;
   /** A reply may come after the tool has ended. */
   protected readonly isRunning = runningCommand.watch();
   /** The last tap has changed the sketch. */
@@ -71,7 +78,10 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     runningCommand.whileRunning(leave);
     runningCommand.whileRunning(
       claimGestures('tool', {
-        press: move,
+        press: event => {
+          this.start = placeOf(event);
+          return move(event);
+        },
         move,
         hover: move,
         lift: event => {
@@ -141,7 +151,8 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
    * do the same once more, or begin the next shape where the last one ends.
    */
   protected isRepeated(_spot: Spot): boolean {
-    return this.canFinish || this.hasChanged;
+    const hasSlid = distance(this.start, this.still) > slide;
+    return !hasSlid && (this.canFinish || this.hasChanged);
   }
 
   /** What the user means by what lies under the pointer. */
@@ -149,8 +160,11 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     return spot;
   }
 
-  /** Gives what a finger means that stays here. Left out, that is whatever lies there when it lifts. */
-  protected track(_spot: Spot): (() => Spot) | undefined {
+  /**
+   * Settles what a finger means that has come here, whatever an answer changes under it. Left out, it means what lies there
+   * when it lifts.
+   */
+  protected settle(_spot: Spot): (() => Spot) | undefined {
     return undefined;
   }
 
@@ -175,10 +189,10 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
 
   /** The pointer may come from far away before it rests. */
   private awaitRest(event: GestureEvent): void {
-    const { clientX: x, clientY: y } = event;
-    if (Math.hypot(x - this.still.x, y - this.still.y) < slack) return;
-    this.still = { x, y };
-    this.reached = undefined;
+    const place = placeOf(event);
+    if (distance(place, this.still) < slack) return;
+    this.still = place;
+    this.aim = undefined;
     clearTimeout(this.restTimer);
     this.restTimer = setTimeout(() => {
       const spot = this.look(event);
@@ -192,8 +206,9 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
       return undefined;
     }
     const touched = spotAt(event, this.touches);
-    const spot = touched && (this.reached?.() ?? this.meant(touched));
-    if (spot && event.touches.length > 0) this.reached ??= this.track(spot);
+    const found = touched && this.meant(touched);
+    if (found && event.touches.length > 0) this.aim ??= this.settle(found);
+    const spot = this.aim?.() ?? found;
     viewEffectManager.clearHighlights();
     viewEffectManager.addHighlightElement(spot?.touched);
     if (spot) this.hover(spot);
@@ -203,6 +218,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private stopLooking(): void {
     clearTimeout(this.restTimer);
     this.still = nowhere;
+    this.aim = undefined;
     cancelAnimationFrame(this.frame);
     this.frame = 0;
     loupe.hide();

@@ -426,33 +426,50 @@ it.each<[string, ToolName, taps: readonly [Place, Place], lines: number, points:
   ]);
 });
 
-it.each([
-  ['two signs by two quick taps', 0, 1, 0],
-  ['one sign by two taps', 320, 0, 1],
-])('deletes %s, though the answer moves the other one', async (_, pause, next, left) => {
-  const [one = 0, other = 0] = await draw([[0, 0], [200, 0]], [[0, 100], [200, 100]]); // biome-ignore format: one line
-  const whole = (id: number | string) => ({ id, snap: 0, point: at([0, 0]) }) as const;
-  const { CONSTRAINT_LOGICAL_HORIZONTALITY: LEVEL, CONSTRAINT_LOGICAL_PARALLELISM: PARALLEL } =
-    ConstraintType;
-  await changeSketch([SketchCommands.addConstraint(LEVEL, whole(one))]);
-  await changeSketch([SketchCommands.addConstraint(PARALLEL, whole(one), whole(other))]);
-  const signs = () =>
-    sketchManager.elementList.flatMap(element =>
-      element instanceof ConstraintElement && element.place ? toXoy(element.place.clone()) : [],
-    );
-  const places = signs();
-  const touch = (type: string, { x, y } = new Vector3()) => send(type, x, y, 'touch');
-  service.server.faults.push({ path: '/executeCommands', delay: 600 });
-  begin('DelElement');
-  touch('pointerdown', places[0]);
-  touch('pointerup', places[0]);
+/** The finger comes back after a while, and rests until the kernel has answered and the user has seen it. */
+async function tapAndPress([one, other]: readonly [Place, Place], pause = 0): Promise<void> {
+  tap(...one, 'touch');
   await new Promise(resolve => setTimeout(resolve, pause));
-  touch('pointerdown', places[next]);
+  send('pointerdown', ...other, 'touch');
+  await new Promise(resolve => setTimeout(resolve, 20));
   await unanswered.settled();
   await new Promise(resolve => setTimeout(resolve, 250));
-  touch('pointerup', places[next]);
+  send('pointerup', ...other, 'touch');
   await unanswered.settled();
-  expect(signs()).toHaveLength(left);
+}
+
+it.each([
+  ['two signs by quick taps', 0, 150, 1, ['EQUAL']],
+  ['two signs by quick taps, answered late', 600, 0, 1, ['EQUAL']],
+  ['one sign by two taps, answered late', 600, 320, 0, ['PARALLEL', 'EQUAL']],
+])('deletes %s', async (_, delay, pause, next, left) => {
+  const [one = 0, other = 0] = await draw([[0, 0], [200, 0]], [[0, 100], [200, 100]]); // biome-ignore format: one line
+  const whole = (id: number | string) => ({ id, snap: 0, point: at([0, 0]) }) as const;
+  const kinds = {
+    LEVEL: ConstraintType.CONSTRAINT_LOGICAL_HORIZONTALITY,
+    PARALLEL: ConstraintType.CONSTRAINT_LOGICAL_PARALLELISM,
+    EQUAL: ConstraintType.CONSTRAINT_LOGICAL_EQUAL_LENGTH,
+  };
+  await changeSketch([SketchCommands.addConstraint(kinds.LEVEL, whole(one))]);
+  for (const kind of [kinds.PARALLEL, kinds.EQUAL])
+    await changeSketch([SketchCommands.addConstraint(kind, whole(one), whole(other))]);
+  const signs = () => sketchManager.elementList.filter(element => element instanceof ConstraintElement);
+  const places = signs().map(({ place = new Vector3() }): Place => {
+    const { x, y } = toXoy(place);
+    return [x, y];
+  });
+  service.server.faults.push({ path: '/executeCommands', delay });
+  begin('DelElement');
+  await tapAndPress([places[0] ?? [0, 0], places[next] ?? [0, 0]], pause);
+  expect(signs().map(({ subType }) => subType)).toEqual(left.map(name => kinds[name as keyof typeof kinds]));
+});
+
+it('turns a line into a reference once, though the finger that comes back to it lifts after the answer', async () => {
+  const [id = 0] = await draw([[0, 0], [100, 0]]); // biome-ignore format: one line
+  service.server.faults.push({ path: '/executeCommands', delay: 500 });
+  begin('ToggleReference');
+  await tapAndPress([[30, 0], [30, 0]], 320); // biome-ignore format: one line
+  expect(sketchManager.getElementById(id)?.params).toHaveProperty('reference', true);
 });
 
 it('turns a selected line into a reference once, though the user taps it while nothing shows', async () => {

@@ -1,11 +1,20 @@
 // Tools that do their work as soon as everything is picked: constraints, deleting, trimming.
 import { pause } from '../../../common/pause.ts';
-import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
-import { askFor, type Picked, type Picks, pickAt, present, presentOf } from '../pointer/Picked.ts';
-import type { Spot, Touches } from '../pointer/Spot.ts';
+import {
+  askFor,
+  isRightUnder,
+  type Picked,
+  type Picks,
+  pickAt,
+  present,
+  presentOf,
+  toFind,
+} from '../pointer/Picked.ts';
+import { type Spot, spotOn, type Touches } from '../pointer/Spot.ts';
 import { ElementTool } from './ElementTool.ts';
 
 export interface Rule {
@@ -51,32 +60,34 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
       }
     }
 
-    /** An answer may move what a finger rests on, or take it away. Nobody means what lies there then. */
-    protected override track(spot: Spot) {
-      const pick = pickAt(spot);
-      if (byPlace) return undefined;
+    /** Whoever comes back to what he hasn't seen change means the same once more, and that is done already. */
+    protected override settle(spot: Spot): () => Spot {
+      const isRepeated = [...this.awaited].some(pick => this.isSame(pick, spot));
+      const pick = isRepeated ? undefined : pickAt(spot);
+      const find = pick && toFind(pick, byPlace);
       return () => {
-        const now = pick && present(pick);
-        return { ...spot, element: now?.element, touched: now?.touched };
+        const now = find?.();
+        return now ? { ...spot, ...spotOn(now.touched, toXoy(now.point)) } : { at: spot.at, snap: 0 };
       };
     }
 
-    protected override pick(spot: Spot): void {
-      if (![...this.awaited].some(pick => this.isSame(pick, spot))) super.pick(spot);
-    }
-
-    /** Once everything is picked, the next tap is for something else, unless it means what the last one has changed. */
+    /**
+     * Another element right under the finger is the next one. Beside what has just gone the finger reaches others that
+     * nobody means.
+     */
     protected override isRepeated(spot: Spot): boolean {
       const { tapped, state } = this;
-      return tapped && state.picks.length === 0 ? this.isSame(tapped, spot) : super.isRepeated(spot);
+      if (!tapped) return false;
+      const isReached = state.picks.length === 0 && !isRightUnder(spot);
+      return isReached || present(tapped)?.touched === spot.touched || this.isSame(tapped, spot);
     }
 
-    private isSame(pick: Picked, { touched, at, pointed = at, reach = 0 }: Spot): boolean {
+    private isSame(pick: Picked, { touched, element, at, pointed = at, reach = 0 }: Spot): boolean {
       const now = present(pick);
       if (now?.touched === touched && !byPlace) return true;
-      if (now === pick && touched !== pick.element) return false;
-      // A finger that has hit a point may hit its curve the next time, or whatever lies where something has just gone.
+      // A finger may hit a point once and its curve the other time, or whatever lies where something has just gone.
       const isPoint = pick.touched !== pick.element;
+      if (now === pick && (element !== pick.element || (isPoint && touched !== element))) return false;
       return pick.point.distanceTo(fromXoy(pointed)) <= (isPoint ? 2 : 1) * reach;
     }
 
