@@ -9,6 +9,7 @@ import { ElementType } from '../../scene/enums.ts';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
+import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { constraintsOf, type Drawn, type End, type PickedPoint } from '../inference/Inferred.ts';
@@ -210,6 +211,13 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     if (before && isEqualPoint(before, picked.at)) return;
     this.step({ picks: [...this.state.picks, picked] });
     if (this.state.picks.length === this.steps.length) this.create();
+  }
+
+  /** Nobody sets two points at once that lie so close together. */
+  protected override isRepeated(spot: Spot): boolean {
+    const last = this.points.at(-1);
+    const isOnLast = last !== undefined && last.distanceTo(spot.pointed ?? spot.at) < getCurDistol();
+    return isOnLast || super.isRepeated(spot);
   }
 
   /** Only the points that are already set stay in sight. */

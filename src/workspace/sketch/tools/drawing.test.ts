@@ -42,14 +42,24 @@ const [first, second, third] = ['-200,123 -110,144', '-110,144 -90,205', '-90,20
 it.each<[string, () => void, (string | undefined)[]]>([
   ['taps twice', () => tap(-130, 285), [first, second, third]],
   [
-    'comes back at once, but takes aim',
+    'comes back at once, but slides on',
     () => {
       const now = performance.now();
       send('pointerdown', -130, 285, 'touch', now);
       send('pointermove', -110, 313, 'touch', now + 100);
-      send('pointerup', -110, 313, 'touch', now + 600);
+      send('pointerup', -110, 313, 'touch', now + 200);
     },
     [first, second, third, '-130,285 -110,313'],
+  ],
+  [
+    'comes back at once, but rests there',
+    () => {
+      const now = performance.now();
+      send('pointerdown', -130, 285, 'touch', now);
+      send('pointerup', -130, 285, 'touch', now + 600);
+      tap(-40, 300);
+    },
+    [first, second, third, '-130,285 -40,300'],
   ],
   ['takes another tool', () => begin('CenterCircle'), [first, second, third]],
   ['takes one piece back', () => begin('Undo'), [first, second]],
@@ -252,6 +262,23 @@ it('keeps what was tapped just before the document is left', async () => {
   for (const place of way) tap(...place);
   await closeAndReturn(service);
   expect(drawn()).toEqual([second, first, third]);
+});
+
+it('sets one point where a finger taps twice', async () => {
+  await openSketch();
+  begin('CenterCircle');
+  for (const [x, y] of [[0, 50], [1, 51], [40, 50]] as const) tap(x, y, 'touch'); // biome-ignore format: one line
+  await unanswered.settled();
+  expect(drawn()).toEqual(['R40 0,50']);
+});
+
+it('draws a polygon that is confirmed by a click on its last point', async () => {
+  await openSketch();
+  begin('InscribedPolygon');
+  for (const [i, x] of [0, 40, 40].entries())
+    for (const type of ['pointerdown', 'pointerup']) send(type, x, 0, 'mouse', 1000 * i);
+  await unanswered.settled();
+  expect(drawn()).toHaveLength(7);
 });
 
 it('fixes a polygon by the circle that it stands on', async () => {
