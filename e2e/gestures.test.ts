@@ -190,7 +190,7 @@ test('a finger takes the arrow beside its last tap, and picks a face that a cut 
   const neighbours = await page.waitForFunction(() => tools.neighbours());
   for (const place of (await neighbours.jsonValue()) ?? []) {
     await page.touchscreen.tap(...place);
-    await page.waitForTimeout(450);
+    await page.waitForTimeout(350);
   }
   expect(await page.getByRole('button', { name: /^移除 .*的面\[/ }).count()).toBe(2);
 });

@@ -77,8 +77,9 @@ class CanvasGestures {
     this.locate(pointer);
     event.touches.push({ id: pointer.pointerId, locationX: event.locationX, locationY: event.locationY });
     event.isTap = event.touches.length === 1 && pointer.button === 0;
-    event.time = pointer.timeStamp;
-    if (event.touches.length === 1) this.noteStart(event.time);
+    // The time of the event itself may come from another clock.
+    event.time = performance.now();
+    if (event.touches.length === 1) this.noteStart(pointer.timeStamp);
     if (event.isTap) this.press();
     else this.claims.offer('pinch', event);
     eventBus.emit('touchStart', event);
