@@ -12,8 +12,8 @@ import { currentDraft } from './commentDraft.ts';
 /** Where the user writes a comment, or the answer to one. `onSent` is called when a new comment stands in the list. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
   const draft = currentDraft();
-  const { replyTo, edited, piece } = useLive(draft);
-  const { text, place } = draft;
+  const { replyTo, edited } = useLive(draft);
+  const { text, place, piece } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   function send() {
     attempt(() => draft.send());
@@ -33,7 +33,7 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
   useBusEvent('selectElementsChanged', () => setSelected(onlySelectedPiece()));
   return (
     <div className={styles.bar}>
-      {(piece ?? selected) && !replyTo && !edited && (
+      {(piece ?? selected) && !place && (
         <CheckField
           rightText="关于选中的对象"
           isChecked={piece !== undefined}
