@@ -4,19 +4,18 @@ import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
+import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { ElementId, SelectedInstanceElement } from '../../scene/types.ts';
+import type { ElementId } from '../../scene/types.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
 
 export type Piece = readonly [id: ElementId, instanceId: string];
 
-export const selectedPieces = (isMeant = (_: SelectedInstanceElement) => true): Piece[] => [
+export const selectedPieces = (placed = selectionManager.selectedInstanceElements): Piece[] => [
   ...selectionManager.selectedElements.map(({ id }) => [id, ''] as const),
-  ...selectionManager.selectedInstanceElements
-    .filter(isMeant)
-    .map(({ element, instance }) => [element.id, instance.id] as const),
+  ...placed.map(({ element, instance }) => [element.id, instance.id] as const),
 ];
 
 /** Undefined if several are selected. */
@@ -35,6 +34,11 @@ export async function topoIdsOf(
   return replies?.flatMap(reply => ModelDataReader.getIdDataValue(reply)?.TopoId || []);
 }
 
+/** What is hidden can't be selected, but for datum planes: they are mostly hidden, and a tool may need one. */
+export const isSelectable = ({ active, type }: Element) => active || type === ElementType.DATUMPLANE;
+
+type Found = 'selected' | 'hidden' | 'missing';
+
 /** With `keep` they are added to what is selected. Tells whether the model shows any of them, if the kernel answers. */
 export async function selectPieces(
   topoIds: readonly string[],
@@ -50,18 +54,14 @@ export async function selectPieces(
   return (['selected', 'hidden'] as const).find(one => found?.includes(one)) ?? 'missing';
 }
 
-type Found = 'selected' | 'hidden' | 'missing';
-
-/** What is hidden would float alone in the picture. Only datum planes are mostly hidden, and selected all the same. */
 function select({ Id, InstanceId }: { Id?: number; InstanceId?: string } = {}): Found {
   const instance = assemblyManager.getInstance(InstanceId ?? '');
   // Its part may not even be loaded.
   if (instance && !instance.visible) return 'hidden';
-  const element = instance?.protoRef?.getElement(Id ?? '') ?? elementManager.getElement(Id ?? '');
+  const element = instance ? instance.protoRef?.getElement(Id ?? '') : elementManager.getElement(Id ?? '');
   if (!element) return 'missing';
+  if (!instance && !isSelectable(element)) return 'hidden';
   if (instance) selectionManager.addSelectInstanceElement(element, instance, null);
-  else if (element.active || element.type === ElementType.DATUMPLANE)
-    selectionManager.addSelectElement(element, true);
-  else return 'hidden';
+  else selectionManager.addSelectElement(element, true);
   return 'selected';
 }
