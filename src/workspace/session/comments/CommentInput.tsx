@@ -5,9 +5,16 @@ import { picture } from '../../../common/picture.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { rest } from '../../../common/widgets/restsAfterChange.ts';
-import { onlySelectedPiece } from '../view/selectedPieces.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
+import { type Piece, selectedPieces } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { currentDraft } from './commentDraft.ts';
+
+/** What a comment can be about. The curves of an open sketch have no names yet that others know. */
+function selectedPiece(): Piece | undefined {
+  const [piece, ...others] = selectedPieces();
+  return others.length > 0 || sketchMode.active ? undefined : piece;
+}
 
 /** Where the user writes a comment, or the answer to one. `onSent` is called when a new comment stands in the list. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
@@ -29,8 +36,8 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
     field.current.style.height = '0';
     field.current.style.height = `${field.current.scrollHeight}px`;
   }, [text]);
-  const [selected, setSelected] = useState(onlySelectedPiece);
-  useBusEvent('selectElementsChanged', () => setSelected(onlySelectedPiece()));
+  const [selected, setSelected] = useState(selectedPiece);
+  useBusEvent('selectElementsChanged', () => setSelected(selectedPiece()));
   return (
     <div className={styles.bar}>
       {(piece ?? selected) && !place && (

@@ -1,6 +1,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { say } from '../../../common/notice.ts';
 import { oneForEach } from '../../../common/oneForEach.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { watchDocument } from '../../scene/workspaceLife.ts';
@@ -166,7 +167,10 @@ class CommentDraft extends LiveState<State> {
     if (present !== homeOf(present)) {
       this.reply();
       // He still has it before him. A new comment that he had begun before waits.
-      if (this.state.texts[present]) this.swap(present, '');
+      if (this.state.texts[present]) {
+        this.swap(present, '');
+        say('该注释已被删除');
+      }
     }
     // What is on its way may be refused and come back.
     const awaited = [...this.underWay].map(homeOf);

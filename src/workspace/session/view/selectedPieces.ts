@@ -18,12 +18,6 @@ export const selectedPieces = (placed = selectionManager.selectedInstanceElement
   ...placed.map(({ element, instance }) => [element.id, instance.id] as const),
 ];
 
-/** Undefined if several are selected. */
-export function onlySelectedPiece(): Piece | undefined {
-  const [piece, ...others] = selectedPieces();
-  return others.length === 0 ? piece : undefined;
-}
-
 /** Leaves out what the kernel doesn't know. Undefined without an answer, or when it isn't wanted any more. */
 export async function topoIdsOf(
   pieces: readonly Piece[],
