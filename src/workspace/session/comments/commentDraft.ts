@@ -147,7 +147,7 @@ class CommentDraft extends LiveState<State> {
   /** Goes on with what he was writing when the system ended the app. */
   private async recall(): Promise<void> {
     const texts = await draftsOf(this.projectId);
-    // He may be writing on already.
+    // He may be writing on already: that belongs to the same text.
     for (const [place, text] of Object.entries(texts))
       this.write([text, this.state.texts[place]].filter(Boolean).join('\n'), place);
     this.followList();
@@ -169,7 +169,7 @@ class CommentDraft extends LiveState<State> {
       // He still has it before him. A new comment that he had begun before waits.
       if (this.state.texts[present]) {
         this.swap(present, '');
-        say('该注释已被删除');
+        say('原注释已被删除，内容将作为新注释发送');
       }
     }
     // What is on its way may be refused and come back.
