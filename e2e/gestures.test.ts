@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { GestureRank } from '../src/workspace/scene/gestures/GestureClaims.ts';
 import { button, phone, soon, unseen as test } from './app.ts';
-import { doubleTapAt, fingers, flick, nextPicture, type Step } from './fingers.ts';
+import { doubleTapAt, fingers, flick, nextPicture, type Step, taps } from './fingers.ts';
 import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
 import type { Stage } from './scene/stage.ts';
@@ -188,10 +188,7 @@ test('a finger takes the arrow beside its last tap, and picks a face that a cut 
   await button(page, '剖视图').tap();
   await nextPicture(page);
   const neighbours = await page.waitForFunction(() => tools.neighbours());
-  for (const place of (await neighbours.jsonValue()) ?? []) {
-    await page.touchscreen.tap(...place);
-    await page.waitForTimeout(350);
-  }
+  await taps(page, 500, ...((await neighbours.jsonValue()) ?? []));
   expect(await page.getByRole('button', { name: /^移除 .*的面\[/ }).count()).toBe(2);
 });
 

@@ -11,6 +11,7 @@ const slack = 1 / 30;
 /** In milliseconds. */
 const holdTime = 500;
 export const doubleTapTime = 300;
+const mostLate = 1000;
 
 type Present = GestureEvent & { touches: (ViewTouch & { id: number })[] };
 
@@ -77,8 +78,8 @@ class CanvasGestures {
     this.locate(pointer);
     event.touches.push({ id: pointer.pointerId, locationX: event.locationX, locationY: event.locationY });
     event.isTap = event.touches.length === 1 && pointer.button === 0;
-    // The time of the event itself may come from another clock.
-    event.time = performance.now();
+    // A busy phone hands the event over late. If that is longer ago, its time comes from another clock.
+    event.time = Math.max(pointer.timeStamp, performance.now() - mostLate);
     if (event.touches.length === 1) this.noteStart(pointer.timeStamp);
     if (event.isTap) this.press();
     else this.claims.offer('pinch', event);
