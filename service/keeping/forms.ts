@@ -1,10 +1,11 @@
 // What is kept may change its form with a new version of the service. Each change gets a step here that brings the older
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
-import { renewModels } from '../conversions.ts';
+import { conversionOf, renewModels } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { removeUnused } from '../deletion.ts';
-import { nameModel } from '../documents.ts';
+import { findDocument, nameModel } from '../documents.ts';
 import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
+import { nameOfFile } from '../names.ts';
 import { renewPicture } from '../pictures.ts';
 
 const steps: readonly ((data: Data) => unknown)[] = [
@@ -72,7 +73,25 @@ const steps: readonly ((data: Data) => unknown)[] = [
   },
   // Volumes and areas of free forms were up to 1 % off.
   renewModels,
+  // A conversion named only the document that it was made for. The copies of one that was deleted were never read anew.
+  data => {
+    nameUploads(data);
+    renewModels(data);
+  },
 ];
+
+function nameUploads(data: Data): void {
+  const conversions = data.tasks.filter(({ type }) => type === 'CONVERTING');
+  for (const task of conversions) task.imported = findDocument(data, task.documentId ?? '')?.imported;
+  // Of a deleted document its copies still have the name.
+  for (const { id, documentName, documentType, imported } of [...data.documents.values()].flat()) {
+    if (!imported || !/Part|Assembly/.test(documentType) || conversionOf(data, id)) continue;
+    const task = conversions.find(
+      ({ name, ...left }) => !left.imported && `${documentName} `.startsWith(`${nameOfFile(name)} `),
+    );
+    if (task) task.imported = imported;
+  }
+}
 
 export const newestForm = steps.length + 1;
 
