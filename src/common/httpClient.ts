@@ -117,12 +117,20 @@ export function guardSession(watch: () => Revive = unguarded, own = async () => 
   ownSession = own;
 }
 
-/** Sends a request again that was refused because the session had lapsed. Fails when the user signs out meanwhile. */
+/**
+ * Sends a request again that was refused because the session had lapsed. Fails when the user signs out meanwhile, and sends
+ * nothing more then: it would reach the next user's account.
+ */
 export function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
   const isCurrent = userSession.watch();
-  return sendAlive(send).finally(() => {
+  const checkUser = () => {
     if (!isCurrent()) throw new SessionEnded('the session has ended');
-  });
+  };
+  const sendOwn = () => {
+    checkUser();
+    return send();
+  };
+  return sendAlive(sendOwn).finally(checkUser);
 }
 
 async function sendAlive<Reply>(send: () => Promise<Reply>): Promise<Reply> {
