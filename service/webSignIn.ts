@@ -59,6 +59,8 @@ ${qrCode}<div id="state">请用手机扫描二维码</div>
       console.warn('sign-in', error);
     }
   }
+  // The password that the app has kept of somebody else would sign him in again when this session lapses.
+  localStorage.removeItem('volmera.login');
   // By this mark the app's tabs hear that the session is another one.
   localStorage.setItem('volmera.session', Math.random());
 </script></body></html>`;
