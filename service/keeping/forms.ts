@@ -7,6 +7,7 @@ import { findDocument, nameModel } from '../documents.ts';
 import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
 import { nameOfFile } from '../names.ts';
 import { renewPicture } from '../pictures.ts';
+import type { Task } from '../records.ts';
 
 const steps: readonly ((data: Data) => unknown)[] = [
   // Documents held their pictures, imports were counted without their times, and models had fewer figures.
@@ -83,12 +84,12 @@ const steps: readonly ((data: Data) => unknown)[] = [
 function nameUploads(data: Data): void {
   const conversions = data.tasks.filter(({ type }) => type === 'CONVERTING');
   for (const task of conversions) task.imported = findDocument(data, task.documentId ?? '')?.imported;
-  // Of a deleted document its copies still have the name.
+  const left = conversions.filter(({ documentId = '' }) => !findDocument(data, documentId));
   for (const { id, documentName, documentType, imported } of [...data.documents.values()].flat()) {
     if (!imported || !/Part|Assembly/.test(documentType) || conversionOf(data, id)) continue;
-    const task = conversions.find(
-      ({ name, ...left }) => !left.imported && `${documentName} `.startsWith(`${nameOfFile(name)} `),
-    );
+    // A copy has the name of its original, and one of a version has more behind it.
+    const isOwn = (task: Task) => `${documentName} `.startsWith(`${nameOfFile(task.name)} `);
+    const task = left.find(other => !other.imported && isOwn(other));
     if (task) task.imported = imported;
   }
 }
