@@ -178,7 +178,8 @@ export class SketchUser {
   }
 
   private async finger(...way: readonly Place[]): Promise<void> {
-    time += 1000;
+    // Tools compare it with the time since when something shows.
+    time = Math.max(time + 1000, performance.now());
     const [from = [0, 0]] = way;
     const touch = (type: string, [x, y]: Place) => send(type, x, y, 'touch', time);
     touch('pointerdown', from);

@@ -5,6 +5,7 @@ import type { Spline } from '../../model/elements/Spline.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { leastLength } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands } from './SketchCommands.ts';
@@ -59,7 +60,7 @@ export function withPoint(spline: Spline, at: Vector3): KernelCommand[] {
   const points = pointsOf(spline);
   // A control point on the way between two others hardly changes the curve, nor does a point that lies on the curve.
   const added = nearestOnChain(isControlled(spline) ? points : chainOf(spline), at) ?? at;
-  if (points.some(point => point.distanceTo(added) < 0.001)) return [];
+  if (points.some(point => point.distanceTo(added) < leastLength())) return [];
   const { names, commands } = named(points);
   const name = `pnt${points.length + 1}`;
   const addition = pointCoords(added, name);

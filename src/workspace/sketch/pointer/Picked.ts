@@ -93,12 +93,12 @@ export function askFor(
  * An earlier change may have cut the curve. Then the same touch means what is left of it there, or nothing: neither its
  * neighbours nor the curve of a point that is gone.
  */
-export function toFind(pick: Picked, byPlace = false): () => Picked | undefined {
+function toFind(pick: Picked, byPlace: boolean): () => Picked | undefined {
   const { again, touched, element, point } = pick;
   const others = sketchManager.elementList.filter(other => other !== element);
   return () => {
     const same = present(pick);
-    if (!again || same === pick || (same && !byPlace)) return same;
+    if (!again || (same && !byPlace)) return same;
     const spot = again(new Set(others.flatMap(({ id }) => sketchManager.getElementById(id)?.id ?? [])));
     const found = pickAt(touched === element ? wholeCurve(spot) : spot);
     const place = nearestOn(touched, point);

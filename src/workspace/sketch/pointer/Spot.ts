@@ -32,6 +32,8 @@ export interface Spot {
   crossing?: readonly ElementView[];
   /** How far off the user may point and still mean a suggestion, in the sketch. */
   reach?: number;
+  /** When the finger came down: see `canMean`. */
+  time?: number | undefined;
   /** What the same touch would find now, of all that the kernel has made. */
   again?(except?: Touches['except']): Spot;
 }
@@ -72,7 +74,7 @@ export function spotAt(event: GestureEvent, touches: Touches): Spot | undefined 
     const others = { ...touches, except: new Set([...drafts, ...(except ?? [])]) };
     return look(at, touchAt(at, pointerType), others);
   };
-  return { ...look(at, event, touches), again };
+  return { ...look(at, event, touches), time: event.time, again };
 }
 
 function look(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {

@@ -49,8 +49,6 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private still = nowhere;
   /** Where the finger has come down. */
   private start = nowhere;
-  /** Finds what the finger means that is down. It is settled anew when the finger moves on. */
-  private aim?: (() => Spot) | undefined;
   /** A reply may come after the tool has ended. */
   protected readonly isRunning = runningCommand.watch();
   /** The last tap has changed the sketch. */
@@ -160,14 +158,6 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     return spot;
   }
 
-  /**
-   * Settles what a finger means that has come here, whatever an answer changes under it. Left out, it means what lies there
-   * when it lifts.
-   */
-  protected settle(_spot: Spot): (() => Spot) | undefined {
-    return undefined;
-  }
-
   /** The pointer is here, and may be lifted here. */
   protected abstract hover(spot: Spot): void;
   /** The user has chosen a spot. The pointer was there before. */
@@ -192,7 +182,6 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     const place = placeOf(event);
     if (distance(place, this.still) < slack) return;
     this.still = place;
-    this.aim = undefined;
     clearTimeout(this.restTimer);
     this.restTimer = setTimeout(() => {
       const spot = this.look(event);
@@ -206,9 +195,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
       return undefined;
     }
     const touched = spotAt(event, this.touches);
-    const found = touched && this.meant(touched);
-    if (found && event.touches.length > 0) this.aim ??= this.settle(found);
-    const spot = this.aim?.() ?? found;
+    const spot = touched && this.meant(touched);
     viewEffectManager.clearHighlights();
     viewEffectManager.addHighlightElement(spot?.touched);
     if (spot) this.hover(spot);
@@ -218,7 +205,6 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private stopLooking(): void {
     clearTimeout(this.restTimer);
     this.still = nowhere;
-    this.aim = undefined;
     cancelAnimationFrame(this.frame);
     this.frame = 0;
     loupe.hide();

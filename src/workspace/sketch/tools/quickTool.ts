@@ -1,6 +1,6 @@
 // Tools that do their work as soon as everything is picked: constraints, deleting, trimming.
-import { pause } from '../../../common/pause.ts';
-import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { canMean } from '../../scene/picking/canMean.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
@@ -12,9 +12,8 @@ import {
   pickAt,
   present,
   presentOf,
-  toFind,
 } from '../pointer/Picked.ts';
-import { type Spot, spotOn, type Touches } from '../pointer/Spot.ts';
+import type { Spot, Touches } from '../pointer/Spot.ts';
 import { ElementTool } from './ElementTool.ts';
 
 export interface Rule {
@@ -29,9 +28,6 @@ export interface Rule {
   preview?(...picks: Picks): KernelCommand | undefined;
 }
 
-/** In milliseconds. Nobody sees that something has changed and lifts his finger in less. */
-const reaction = 200;
-
 export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview }: Rule) =>
   class extends ElementTool {
     protected readonly touches: Touches = { roomy: true, ...touches };
@@ -39,8 +35,8 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
     private readonly kernelPreview = new KernelPreview();
     /** The pick that the preview was made for. A finger that has hardly moved since needs no other. */
     private shown?: Picked;
-    /** What the kernel is still changing. Whoever taps it again, because nothing shows yet, means the same. */
-    private readonly awaited = new Set<Picked>();
+    /** What was picked for a change, and since when that shows. */
+    private readonly changes = new Set<{ picks: Picks; shownSince: number }>();
 
     constructor() {
       super({ picks: [] });
@@ -60,15 +56,17 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
       }
     }
 
-    /** Whoever comes back to what he hasn't seen change means the same once more, and that is done already. */
-    protected override settle(spot: Spot): () => Spot {
-      const isRepeated = [...this.awaited].some(pick => this.isSame(pick, spot));
-      const pick = isRepeated ? undefined : pickAt(spot);
-      const find = pick && toFind(pick, byPlace);
-      return () => {
-        const now = find?.();
-        return now ? { ...spot, ...spotOn(now.touched, toXoy(now.point)) } : { at: spot.at, snap: 0 };
-      };
+    protected override pick(spot: Spot): void {
+      if (!this.isDone(spot)) super.pick(spot);
+    }
+
+    /** Whoever comes back to what he hasn't seen change means the same once more. */
+    private isDone(spot: Spot): boolean {
+      for (const change of this.changes) {
+        if (canMean(change.shownSince, spot.time)) this.changes.delete(change);
+        else if (change.picks.some(pick => this.isSame(pick, spot))) return true;
+      }
+      return false;
     }
 
     /**
@@ -97,18 +95,18 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
       this.make(askFor(picks, commands, byPlace), picks.length === 1 ? picks : []);
     }
 
-    private async make(wanted: () => readonly KernelCommand[], awaited: Picks): Promise<void> {
+    private async make(wanted: () => readonly KernelCommand[], picks: Picks): Promise<void> {
       this.choose([]);
       this.shown = undefined;
-      for (const pick of awaited) this.awaited.add(pick);
+      const change = { picks, shownSince: Infinity };
+      this.changes.add(change);
       await this.kernelPreview.make(wanted);
-      await pause(reaction);
-      for (const pick of awaited) this.awaited.delete(pick);
+      change.shownSince = performance.now();
     }
 
     /** What is taken back can be asked for again. */
     protected override takeBack(): boolean {
-      this.awaited.clear();
+      this.changes.clear();
       return super.takeBack();
     }
 
