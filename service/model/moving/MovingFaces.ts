@@ -136,20 +136,28 @@ export class MovingFaces {
   }
 
   /** Where the surfaces of these faces meet afterwards, near a point where they met before. */
-  meeting(point: Vec3, faces: readonly number[], start?: Vec3): Vec3 | undefined {
-    const frames = faces.map(face => this.moving.get(face));
-    const holds = faces.flatMap((face, i) => {
-      const [known, frame] = [this.surface(face).holds(point), frames[i]];
+  meeting(point: Vec3, faces: readonly number[]): Vec3 | undefined {
+    const holds = this.holdsAt(point, faces);
+    // Mostly one face takes the point along, and the others allow that.
+    const frames = new Set(faces.map(face => this.moving.get(face)));
+    const taken = [...frames].flatMap(frame => (frame ? [place(frame, point)] : []));
+    const spot = taken.find(there => holds.every(({ height }) => Math.abs(height(there)) < 1e-6));
+    if (spot) return spot;
+    const near = this.above(point, faces) ?? taken[0] ?? point;
+    const side = this.uprightAt(point, faces);
+    return (side && meet([...holds, side], near)) ?? meet(holds, near);
+  }
+
+  /** The same, but nearest to a start that is known to be better. */
+  meetingNear(start: Vec3, point: Vec3, faces: readonly number[]): Vec3 | undefined {
+    return meet(this.holdsAt(point, faces), start);
+  }
+
+  private holdsAt(point: Vec3, faces: readonly number[]): Hold[] {
+    return faces.flatMap(face => {
+      const [known, frame] = [this.surface(face).holds(point), this.moving.get(face)];
       return frame ? known.map(hold => movedHold(hold, frame)) : known;
     });
-    // Mostly one face takes the point along, and the others allow that.
-    const taken = [...new Set(frames)].flatMap(frame => (frame ? [place(frame, point)] : []));
-    const isOn = (there: Vec3) => holds.every(({ height }) => Math.abs(height(there)) < 1e-6);
-    const spot = start ? undefined : taken.find(isOn);
-    if (spot) return spot;
-    const near = start ?? this.above(point, faces) ?? taken[0] ?? point;
-    const side = start ? undefined : this.uprightAt(point, faces);
-    return (side && meet([...holds, side], near)) ?? meet(holds, near);
   }
 
   /** The largest round wall keeps its straight sides. Otherwise it would be twisted. */
