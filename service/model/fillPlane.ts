@@ -1,7 +1,7 @@
 // Triangles for a plane face between its edges.
 import { ShapeUtils, Vector2 } from 'three';
+import { fillRims, openPlaces, type Rim } from './fillRims.ts';
 import { areaOf, type Mesh } from './mesh.ts';
-import { openPlaces, type Rim, triangulate } from './triangulate.ts';
 import { dot, minus, planeAxes, size, type Vec3 } from './vector.ts';
 
 /** The edges around a face, or around a hole in it, in any order. */
@@ -16,7 +16,7 @@ export function fillPlane(normal: Vec3, loops: readonly Loop[]): Mesh | undefine
 
 function filled(normal: Vec3, rims: readonly (readonly Vec3[])[]): Mesh {
   const V = rims.flat();
-  const I = triangulate(rims.map(rim => inPlane(normal, rim)));
+  const I = fillRims(rims.map(rim => inPlane(normal, rim)));
   return { V: V.flat(), N: V.flatMap(() => normal), I };
 }
 

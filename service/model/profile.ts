@@ -2,7 +2,7 @@
 // an outline is to be rounded.
 import { Vector2 } from 'three';
 import { divided } from './detail.ts';
-import { triangulate } from './triangulate.ts';
+import { fillRims } from './fillRims.ts';
 
 export type Vec2 = readonly [number, number];
 
@@ -63,7 +63,7 @@ export function fill(
     outline.flatMap(segment => sample(segment).slice(0, -1)).map(point => moved(point, out[i] ?? 0)),
   );
   const rims = contours.map(points => points.map(point => new Vector2(...point)));
-  return { points: contours.flat(), triangles: triangulate(rims) };
+  return { points: contours.flat(), triangles: fillRims(rims) };
 }
 
 export function circle(x: number, y: number, radius: number): Outline {

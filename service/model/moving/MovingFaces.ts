@@ -121,17 +121,12 @@ export class MovingFaces {
   private alongWith(face: number, frame: Frame): Frame | undefined {
     if (!isShift(frame)) return frame;
     const { skin } = this;
-    const holds = skin
-      .edgesOf(face)
-      .flatMap(edge =>
-        skin
-          .facesAt(edge)
-          .flatMap(beside =>
-            beside !== face && this.isSmooth(edge, face, beside)
-              ? this.pointsOf(edge).flatMap(point => this.touching(face, beside, point) ?? [])
-              : [],
-          ),
-      );
+    const holds: Hold[] = [];
+    for (const edge of skin.edgesOf(face))
+      for (const beside of skin.facesAt(edge)) {
+        if (beside === face || !this.isSmooth(edge, face, beside)) continue;
+        holds.push(...this.pointsOf(edge).flatMap(point => this.touching(face, beside, point) ?? []));
+      }
     const origin = meet(holds, frame.origin);
     return origin && (size(minus(origin, frame.origin)) < 1e-9 ? frame : { ...frame, origin });
   }

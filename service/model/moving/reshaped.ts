@@ -27,7 +27,7 @@ import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';
 type Element = Plain<'ElementData'>;
 type Spots = ReadonlyMap<string, Vec3>;
 
-/** How deep the side of a triangle may lie inside a round face, in millimetres. Coarse files have deeper ones. */
+/** How deep the side of a triangle may lie inside a round face, in millimetres, unless the file has deeper ones. */
 const slightCut = 0.05;
 
 /** An edge or a vertex. */
@@ -164,7 +164,7 @@ function spread({ V, I }: Mesh, rim: Spots): Map<string, Vec3> {
   return shifts;
 }
 
-/** How deep the sides of the triangles lie inside a round face, at most: its normals turn by so much along them. */
+/** How deep the sides of the triangles lie inside a round face, at most. The normals at their ends tell it. */
 function deepestCut({ V, N, I }: Mesh): number {
   return Array.from(I).reduce((deepest, from, at) => {
     const to = I[at % 3 === 2 ? at - 2 : at + 1] ?? from;

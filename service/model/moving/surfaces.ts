@@ -29,7 +29,7 @@ export type Surface = {
   readonly holds: (point: Vec3) => readonly Hold[];
   /** What keeps it on the straight line up the side of a cylinder or a cone. */
   readonly upright?: (point: Vec3) => Hold;
-  /** Of a sphere, or of a cylinder on the height of a point. */
+  /** The middle of a sphere, or of a cylinder at the height of the point. */
   readonly middle?: (point: Vec3) => Vec3;
 };
 

@@ -1,15 +1,15 @@
-// Triangles between rims in a plane.
+// Triangles between an outer rim and the holes in it, all in one plane.
 import { ShapeUtils, type Vector2 } from 'three';
 
 export type Rim = readonly Vector2[];
 type Corners = readonly number[];
 
-/** The corners are places among the points of all rims. The outer rim comes first, then the holes in it. */
-export function triangulate(rims: readonly Rim[]): number[] {
+/** The corners of the triangles, as places among the points of all rims. The outer rim comes first. */
+export function fillRims(rims: readonly Rim[]): number[] {
   const [outer = [], ...holes] = rims.map(rim => [...rim]);
   let triangles: Corners[] = ShapeUtils.triangulateShape(outer, holes);
   const points = rims.flat();
-  // The library passes over points on a straight line, but what lies beside the plane has corners there.
+  // The library leaves out points on a straight line. The faces beside the plane have corners there, so gaps would show.
   for (const place of openPlaces(rims, triangles.flat()))
     triangles = triangles.flatMap(corners => dividedAt(place, corners, points));
   return triangles.flat();
