@@ -160,7 +160,7 @@ export class PartDocument {
 
   private step(way: 'undo' | 'redo'): PlainMessage | undefined {
     const before = this.state;
-    refuseTaken(this.taken, this.history.concerns(way)?.id);
+    refuseTaken(this.history.isTaken(way));
     return this.take({ way, user: this.history.user }) ? this.changesSince(before, way) : undefined;
   }
 
