@@ -305,7 +305,10 @@ it('keeps whatever somebody has finished and each sketch to one user, however tw
   run('own', undo);
   run('other', ...begin, line);
   run('own', redo);
-  for (const user of ['own', 'other']) run(user, close);
+  run('own', close);
+  const ended = runOnPart(document, [close], 'other').Data as Plain<'IncrementalData'>;
+  // Clients take a name only with what is added.
+  expect(ended.FeatureDatas?.[0]).toMatchObject({ Opt: 'Add', Name: '草图3' });
   expect(sketches()).toEqual(['草图1', '草图2', '草图3']);
 
   // The client is loaded anew and opens the sketch again in which its user still is.

@@ -215,7 +215,7 @@ it.each<[string, ElementParams, ElementParams, [number, number], [number, number
   ['one circle lies around another', circle(0, 0, 50), circle(0, 0, 52), [51, 0], [50, 0], 1],
 ])('puts a point where %s', (_, one, other, point, moved, bonds) => {
   const elements = [ids.circle, ids.slope].map(id => sketchManager.getElementById(id)) as Element[];
-  for (const [i, element] of elements.entries()) element.params = (i ? other : one);
+  for (const [i, element] of elements.entries()) element.params = i ? other : one;
   const { at: place, inferred } = infer({ at: at(...point), snap: 0, crossing: elements });
   expect(place.toArray().map(value => Math.round(value * 10) / 10 + 0)).toEqual([...moved, 0]);
   expect(inferred.map(({ id }) => id)).toEqual([ids.circle, ids.slope].slice(0, bonds));
