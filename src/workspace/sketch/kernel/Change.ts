@@ -106,6 +106,7 @@ export class Change {
     }
     await this.ask((created && this.sequel?.(created)) ?? []);
     this.deed.after = kernel.undoSteps;
+    // Nobody needs what was typed for a size that is gone again.
     const isTakenAway = this.deed.isIdle && created !== undefined && created.length > 0;
     const outcome = isTakenAway ? 'refused' : answer?.outcome;
     this.deed.isRefused = outcome === 'refused';
