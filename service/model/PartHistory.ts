@@ -104,7 +104,7 @@ export class PartHistory {
     const state = way === 'undo' ? part.previous : entered ? part.current : part.next;
     return this.taken.some(({ key, sketch }) => {
       const known = state?.features.find(feature => feature.key === key);
-      return entered?.feature.key === key || (known && known.sketch !== sketch);
+      return entered?.feature.key === key || (known && differs(known.sketch, sketch));
     });
   }
 
@@ -157,7 +157,7 @@ export class PartHistory {
     const left = own.next?.feature;
     const now = part.current.features.find(({ key }) => key === left?.key);
     // A new one has never been in the part.
-    return now?.sketch === left?.sketch ? own : undefined;
+    return differs(now?.sketch, left?.sketch) ? undefined : own;
   }
 
   private enter(user: string, steps: Steps | undefined): void {
