@@ -1,8 +1,8 @@
 // Uploaded models become documents that open, one after the other. Each takes as long as it takes.
-import { Unreadable } from './cad/CadModel.ts';
+import { isSinglePart, Unreadable } from './cad/CadModel.ts';
 import { convert } from './cad/convert.ts';
 import { formatOf, isArchive } from './cad/formats.ts';
-import { keepModel } from './cad/kept.ts';
+import { keepModel, keptModel } from './cad/kept.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
 import { findDocument } from './documents.ts';
@@ -55,6 +55,10 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
 }
 
+/** All documents with the same upload. */
+const copiesOf = (data: Data, imported: string): ProjectDocument[] =>
+  [...data.documents.values()].flat().filter(document => document.imported === imported);
+
 /**
  * The conversion that a document shares with its copies. If the one that it was made for is deleted, another takes it over:
  * nothing else tells how the upload is read.
@@ -62,8 +66,9 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
 function sharedConversion(data: Data, document: ProjectDocument): Task | undefined {
   const { id, imported, model, documentName, createTime } = document;
   if (!imported || !model) return;
-  const copies = [...data.documents.values()].flat().filter(other => other.imported === imported);
-  const known = copies.map(copy => conversionOf(data, copy.id)).find(task => task !== undefined);
+  const known = copiesOf(data, imported)
+    .map(copy => conversionOf(data, copy.id))
+    .find(task => task !== undefined);
   if (known) return known;
   // It began when the document came in, and copies keep that time.
   const left = data.tasks.findLast(
@@ -83,6 +88,27 @@ export function renewModels(data: Data): void {
     if (task.type === 'CONVERTING' && findDocument(data, task.documentId ?? '')?.imported)
       task.status = 'WAITING';
 }
+
+/**
+ * Makes parts of the assemblies that hold a single one. Call it before anybody can open them, because those that were changed
+ * stay assemblies.
+ */
+export async function renewSingleParts(data: Data): Promise<void> {
+  for (const document of [...data.documents.values()].flat()) {
+    const { documentType, model = '', imported = '' } = document;
+    if (documentType !== 'AssemblyDocument' || !imported || isChangedAssembly(data, imported)) continue;
+    const kept = keptModel(data.files, model);
+    const isSingle = kept && 'instances' in kept && isSinglePart(kept.instances);
+    const task = isSingle && sharedConversion(data, document);
+    if (task) await run(data, task);
+  }
+}
+
+/** The steps of a changed assembly fit no part. */
+const isChangedAssembly = (data: Data, imported: string): boolean =>
+  copiesOf(data, imported).some(
+    ({ id, documentType }) => documentType === 'AssemblyDocument' && data.begun.has(id),
+  );
 
 /** A document's model is missing or damaged: it is read from the upload again. */
 export function renewModel(data: Data, name: string): undefined {
@@ -137,11 +163,17 @@ type Tell = (status: string) => void;
 
 async function makeModel(data: Data, documentId: string, name: string, tell: Tell): Promise<void> {
   if (!formatOf(name) && !isArchive(name)) throw new Unreadable('NOT_SUPPORTED');
-  const { model, imported, thumbnail } = await readUpload(data, documentId, name, tell);
+  const { model: read, imported, thumbnail } = await readUpload(data, documentId, name, tell);
+  const { single, ...whole } = read;
+  // What has no shape may be in a missing file.
+  const isSingle = single && whole.missing.length === 0 && !isChangedAssembly(data, imported);
+  const model = isSingle ? { ...whole, parts: { single }, instances: [] } : whole;
   const file = filesOf(imported).model;
   await keepModel(data.files, file, model);
+  const documentType = model.instances.length > 0 ? 'AssemblyDocument' : 'PartDocument';
+  for (const copy of copiesOf(data, imported)) if (copy.model) copy.documentType = documentType;
   complete(data, documentId, {
-    documentType: model.instances.length > 0 ? 'AssemblyDocument' : 'PartDocument',
+    documentType,
     documentName: nameOfFile(name),
     model: file,
     thumbnail,

@@ -1,6 +1,6 @@
 // What is kept may change its form with a new version of the service. Each change gets a step here that brings the older
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
-import { renewModels } from '../conversions.ts';
+import { renewModels, renewSingleParts } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { removeUnused } from '../deletion.ts';
 import { nameModel } from '../documents.ts';
@@ -72,6 +72,8 @@ const steps: readonly ((data: Data) => unknown)[] = [
   },
   // Volumes and areas of free forms were up to 1 % off.
   renewModels,
+  // A part with components that have no shape was an assembly.
+  renewSingleParts,
 ];
 
 export const newestForm = steps.length + 1;
