@@ -60,8 +60,9 @@ export async function renewSingleParts(data: Data): Promise<void> {
   for (const { id, documentType, model = '', imported = '' } of [...data.documents.values()].flat()) {
     if (documentType !== 'AssemblyDocument' || !imported || isChangedAssembly(data, imported)) continue;
     const kept = keptModel(data.files, model);
-    const isSingle = kept && 'instances' in kept && isSinglePart(kept.instances);
-    const task = isSingle && conversionOf(data, id);
+    // If the service was stopped right here, the model is a part already, and only the document isn't.
+    const isPart = kept && (!('instances' in kept) || isSinglePart(kept.instances));
+    const task = isPart && conversionOf(data, id);
     if (task) await run(data, task);
   }
 }
