@@ -1,6 +1,6 @@
 // What is kept may change its form with a new version of the service. Each change gets a step here that brings the older
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
-import { conversionOf, renewModels } from '../conversions.ts';
+import { conversionOf, renewModels, renewSingleParts } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { removeUnused } from '../deletion.ts';
 import { findDocument, nameModel } from '../documents.ts';
@@ -79,6 +79,8 @@ const steps: readonly ((data: Data) => unknown)[] = [
     nameUploads(data);
     renewModels(data);
   },
+  // A part with components that have no shape was an assembly.
+  renewSingleParts,
 ];
 
 function nameUploads(data: Data): void {
