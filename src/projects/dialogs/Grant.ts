@@ -1,4 +1,5 @@
 import { LiveState } from '../../common/LiveState.ts';
+import { say } from '../../common/notice.ts';
 import type { Permission, Right } from './sharing.ts';
 
 type State = {
@@ -25,5 +26,12 @@ export class Grant extends LiveState<State> {
 
   change(changed: Partial<State>): void {
     this.set(changed);
+  }
+
+  /** Who sees the name no longer reads the reason in passing. */
+  refuse(userName: string, refusal: string): void {
+    const isTyped = this.state.userName === userName;
+    if (isTyped) this.set({ refusal });
+    if (!isTyped || !this.isFollowed) say(`“${userName}”：${refusal}`);
   }
 }
