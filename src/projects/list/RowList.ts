@@ -287,9 +287,11 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     const { signal } = this.current;
     this.last = pages.some(({ last }) => last);
     const shown = new Map(this.state.rows.map(row => [row.id, row]));
+    // A page that has only folders keeps nothing.
+    const kept = pages.find(page => page.keep)?.keep;
     const keep = (row: Item) => {
       const former = shown.get(row.id);
-      return former && former !== row ? (pages[0]?.keep?.(row, former) ?? row) : row;
+      return kept && former && former !== row ? kept(row, former) : row;
     };
     this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows).map(keep), activity: 'none' });
     for (const { later } of pages)
