@@ -28,7 +28,7 @@ export class Grant extends LiveState<State> {
     this.set(changed);
   }
 
-  /** Who sees the name no longer reads the reason in passing. */
+  /** The user reads the reason beside the name, or in passing where he no longer sees that name. */
   refuse(userName: string, refusal: string): void {
     const isTyped = this.state.userName === userName;
     if (isTyped) this.set({ refusal });
