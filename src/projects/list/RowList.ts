@@ -287,13 +287,13 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     const { signal } = this.current;
     this.last = pages.some(({ last }) => last);
     const shown = new Map(this.state.rows.map(row => [row.id, row]));
-    // A page that has only folders keeps nothing.
-    const kept = pages.find(page => page.keep)?.keep;
-    const keep = (row: Item) => {
+    // The first pages may have only folders.
+    const { keep } = pages.find(page => page.keep) ?? {};
+    const asKnown = (row: Item) => {
       const former = shown.get(row.id);
-      return kept && former && former !== row ? kept(row, former) : row;
+      return keep && former && former !== row ? keep(row, former) : row;
     };
-    this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows).map(keep), activity: 'none' });
+    this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows).map(asKnown), activity: 'none' });
     for (const { later } of pages)
       later?.then(complete => {
         if (!signal.aborted) this.set({ rows: this.state.rows.map(complete) });
