@@ -82,6 +82,11 @@ test('a follower sees what the other turns, selects and restyles, until one of t
   await turn(follower);
   expect((await seen(follower)).from).not.toEqual(left.from);
   await follow();
+  // He does something of his own, or he follows.
+  await button(follower, '测量').tap();
+  await banner.waitFor({ state: 'detached' });
+  await follow();
+  expect(await button(follower, '测量').getAttribute('aria-pressed')).toBe('false');
   await follower.goto('about:blank');
   await shown.getByText('停止跟随您的操作').waitFor();
 });
