@@ -8,8 +8,6 @@ type Point = { x: number; y: number };
 
 /** How far a finger has to move sideways before a touch that began on a button belongs to the row. */
 const takeover = 30;
-/** A finger that is about to scroll goes this far sideways, too. */
-const slack = 5;
 
 /** A finger on the row. */
 type Touch = {
@@ -55,12 +53,6 @@ export class SwipeGesture {
     if (swipe && !isIdle(swipe, dx) && Math.abs(dx) <= width) this.move(swipe.row + dx, false);
     else if (!swipe && Math.abs(dx) > takeover && point.y !== began.y && !isFurther) this.take(touch, point);
     return touch.swipe !== undefined;
-  }
-
-  /** Whether a finger that has come to this point swipes and doesn't scroll the list. */
-  isLevel({ x, y }: Point): boolean {
-    const { began = { x, y } } = this.touch ?? {};
-    return Math.abs(x - began.x) > Math.max(slack, Math.abs(y - began.y));
   }
 
   end(point: Point): void {

@@ -1,5 +1,4 @@
 import { type PointerEvent, type ReactNode, useEffect, useMemo, useRef } from 'react';
-import { refuseFlings } from '../../common/widgets/refuseFlings.ts';
 import type { Row } from './RowList.ts';
 import { SwipeGesture } from './SwipeGesture.ts';
 import styles from './SwipeRow.module.css';
@@ -23,10 +22,8 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
     [item.id, optionWidth],
   );
   useEffect(() => () => gesture.forget(), [gesture]);
-  useEffect(() => {
-    if (strip.current) return refuseFlings(strip.current, finger => gesture.isLevel(place(finger)));
-  }, [gesture]);
 
+  const place = ({ clientX: x, clientY: y }: PointerEvent) => ({ x, y });
   const [content, ...options] = children;
   return (
     <div className={styles.row}>
@@ -51,7 +48,6 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
   );
 }
 
-const place = ({ clientX: x, clientY: y }: PointerEvent | Touch) => ({ x, y });
 const isControl = (target: EventTarget) => target instanceof Element && target.closest('button') !== null;
 
 type OptionProps = { name: string; width: number; color: string; onPress: () => void };
