@@ -34,11 +34,6 @@ export class SwipeGesture {
   }
 
   begin(point: Point, onControl: boolean): void {
-    // A second finger ends what the first one began.
-    if (this.touch) {
-      this.cancel();
-      return;
-    }
     this.touch = { began: point, least: onControl ? takeover : 0 };
     if (!onControl) this.take(this.touch, point);
   }
@@ -68,7 +63,7 @@ export class SwipeGesture {
     this.touch = undefined;
   }
 
-  /** The finger has come back, another one has come down, or the list scrolls instead. The row returns to where it was. */
+  /** Called when the finger has come back, or the list scrolls instead. The row returns to where it was. */
   cancel(): void {
     if (this.touch?.swipe) this.move(this.touch.swipe.row);
     this.touch = undefined;

@@ -30,7 +30,11 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
       <div
         ref={strip}
         className={styles.strip}
-        onPointerDown={event => gesture.begin(place(event), isControl(event.target))}
+        onPointerDown={event => {
+          // A second finger ends what the first one began.
+          if (event.isPrimary) gesture.begin(place(event), isControl(event.target));
+          else gesture.cancel();
+        }}
         onPointerMove={event => {
           const { currentTarget, pointerId } = event;
           const free = !currentTarget.hasPointerCapture(pointerId);
@@ -38,8 +42,6 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
         }}
         onPointerUp={event => gesture.end(place(event))}
         onPointerCancel={() => gesture.cancel()}
-        // A mouse that has pressed a button there may be released anywhere.
-        onPointerLeave={() => gesture.cancel()}
       >
         {content}
         <div className={styles.options}>{options}</div>
