@@ -9,7 +9,7 @@ const farthest = 8;
 const patience = 60;
 
 export function pressLostTaps(): () => void {
-  /** The finger that has come down, unless there are several. */
+  /** The finger that has come down, as long as it may be a tap. */
   let down: PointerEvent | undefined;
   /** True after a drag that the browser has left to the page. */
   let hasDragged = false;
@@ -17,12 +17,19 @@ export function pressLostTaps(): () => void {
   let isPressed = false;
 
   function comeDown(event: PointerEvent) {
-    down = event.isPrimary ? event : undefined;
+    down = event.isPrimary && event.pointerType !== 'mouse' ? event : undefined;
     isPressed = false;
   }
 
+  function move(event: PointerEvent) {
+    if (!down) return;
+    const way = Math.hypot(event.clientX - down.clientX, event.clientY - down.clientY);
+    if (way > farthest || event.timeStamp - down.timeStamp > longest) down = undefined;
+  }
+
   function lift(event: PointerEvent) {
-    const tap = down && isTap(down, event) ? down : undefined;
+    move(event);
+    const tap = down;
     if (tap && hasDragged)
       timer = setTimeout(() => {
         press(tap);
@@ -47,20 +54,20 @@ export function pressLostTaps(): () => void {
   const ended = new AbortController();
   const options = { capture: true, signal: ended.signal };
   addEventListener('pointerdown', comeDown, options);
+  addEventListener('pointermove', move, options);
   addEventListener('pointerup', lift, options);
   addEventListener('pointercancel', scroll, options);
   addEventListener('click', click, options);
   return () => ended.abort();
 }
 
-const isTap = (down: PointerEvent, up: PointerEvent): boolean =>
-  up.pointerType !== 'mouse' &&
-  up.timeStamp - down.timeStamp < longest &&
-  Math.hypot(up.clientX - down.clientX, up.clientY - down.clientY) < farthest;
-
-/** The focus moves first, as after any tap: a field that loses it takes over what was typed. */
-function press({ target, clientX, clientY, pointerType }: PointerEvent): void {
-  if (!(target instanceof Element) || target.closest(':disabled')) return;
+/**
+ * Does what browsers do after a tap, with whatever lies there by then. The focus moves first: a field that loses it takes
+ * over what was typed.
+ */
+function press({ clientX, clientY, pointerType }: PointerEvent): void {
+  const target = document.elementFromPoint(clientX, clientY);
+  if (!target || target.closest(':disabled')) return;
   const how = { bubbles: true, cancelable: true, detail: 1, clientX, clientY, pointerType };
   if (target.dispatchEvent(new MouseEvent('mousedown', how))) {
     const field = target.closest<HTMLElement>('input, textarea');
