@@ -82,6 +82,11 @@ test('a follower sees what the other turns, selects and restyles, until one of t
   await turn(follower);
   expect((await seen(follower)).from).not.toEqual(left.from);
   await follow();
+  // He does something of his own, or he follows.
+  await button(follower, '测量').tap();
+  await banner.waitFor({ state: 'detached' });
+  await follow();
+  expect(await button(follower, '测量').getAttribute('aria-pressed')).toBe('false');
   await follower.goto('about:blank');
   await shown.getByText('停止跟随您的操作').waitFor();
 });
@@ -188,6 +193,49 @@ test('a comment leads back to the piece of the model that it is about', async ({
   await button(beside, '测量').tap();
   await beside.waitForTimeout(2500);
   expect((await seen(beside)).selected).toEqual([]);
+});
+
+test('a comment stays about what its author has picked, whatever the user selects or hides whom he follows', async ({
+  app,
+}) => {
+  const [own, other] = [await openWith(app, tablet), await openWith(app, tablet)];
+  const selected = async (page: Page) => (await seen(page)).selected;
+  const pick = async (page: Page, kind: 'PLANE' | 'CYLINDER') => {
+    const before = await selected(page);
+    await page.touchscreen.tap(...((await page.evaluate(kind => tools.face(kind), kind)) ?? [0, 0]));
+    await soon(async () => expect(await selected(page)).not.toEqual(before));
+    return selected(page);
+  };
+  const isShown = (pieces: unknown) => soon(async () => expect(await selected(own)).toEqual(pieces));
+  const write = async (text: string) => {
+    await own.getByPlaceholder('写注释').fill(text);
+    await own.getByText('关于选中的对象').tap();
+  };
+  const locate = (text: string) =>
+    button(own.getByRole('article').filter({ hasText: text }), '定位').tap({ timeout: 20_000 });
+  await button(own, '协同人员').tap();
+  await button(own, '跟随').tap();
+  await button(own, '注释').tap();
+  const cylinder = await pick(other, 'CYLINDER');
+  await isShown(cylinder);
+  await write('太薄');
+  const plane = await pick(own, 'PLANE');
+  await other.touchscreen.tap(30, 400);
+  await isShown([]);
+  await pick(other, 'CYLINDER');
+  await isShown(cylinder);
+  await button(own, '发送').tap();
+  await locate('太薄');
+  await isShown(plane);
+
+  await write('太厚');
+  await button(other, '特征面板').tap();
+  await button(other, '实体:1').tap();
+  await button(other, '隐藏 法兰').tap();
+  await isShown([]);
+  await button(own, '发送').tap();
+  await locate('太厚');
+  await own.getByText('该对象已隐藏').waitFor();
 });
 
 test('a saved version is sent once, and then shown from what the device has kept', async ({ app }) => {

@@ -47,15 +47,18 @@ export async function flick(page: Page, ...way: Place[]): Promise<void> {
 /** On the middle of `target`, wherever that is by the time of the second tap. */
 export const doubleTap = async (page: Page, target: Locator) => doubleTapAt(page, await middleOf(target));
 
-/** Two taps, 130 ms apart on any machine. */
-export async function doubleTapAt(page: Page, place: Place): Promise<void> {
+export const doubleTapAt = (page: Page, place: Place) => taps(page, 130, place, place);
+
+/** One after the other, so many ms apart on any machine. */
+export async function taps(page: Page, pause: number, ...places: Place[]): Promise<void> {
   const session = await page.context().newCDPSession(page);
-  const touchPoints = [{ x: place[0], y: place[1] }];
   const start = Date.now() / 1000;
-  for (const timestamp of [start, start + 0.13]) {
+  for (const [i, [x, y]] of places.entries()) {
+    const touchPoints = [{ x, y }];
+    const timestamp = start + (i * pause) / 1000;
     await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
     await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
-    await page.waitForTimeout(200);
+    await page.waitForTimeout(Math.max(200, pause));
   }
 }
 

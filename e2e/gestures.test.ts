@@ -2,12 +2,12 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { GestureRank } from '../src/workspace/scene/gestures/GestureClaims.ts';
 import { button, phone, soon, unseen as test } from './app.ts';
-import { doubleTapAt, fingers, flick, nextPicture, type Step } from './fingers.ts';
+import { doubleTapAt, fingers, flick, nextPicture, type Step, taps } from './fingers.ts';
 import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
 import type { Stage } from './scene/stage.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith } from './tools/openWith.ts';
+import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
 declare const part: Part;
 declare const stage: Stage;
@@ -170,6 +170,27 @@ test.for(['移动面', '剖视图'])(
     expect(await picked.count()).toBe(1);
   },
 );
+
+test('a finger takes the arrow beside its last tap, and picks a face that a cut has taken away under it', async ({
+  app,
+}) => {
+  const page = await openWith(app, phone, '定位夹具');
+  const touch = await fingers(page);
+  await button(page, '移动面').tap();
+  await tapPlanarFace(page);
+  const way = page.getByLabel('Y', { exact: true });
+  await way.waitFor();
+  const [x, y] = await page.evaluate(() => tools.grip(1));
+  await touch([[x, y - 60]], [], [[x, y - 36]], [[x, y - 66]], []);
+  expect(Number(await way.inputValue())).toBeGreaterThan(0);
+  await button(page, '取消').tap();
+
+  await button(page, '剖视图').tap();
+  await nextPicture(page);
+  const neighbours = await page.waitForFunction(() => tools.neighbours());
+  await taps(page, 500, ...((await neighbours.jsonValue()) ?? []));
+  expect(await page.getByRole('button', { name: /^移除 .*的面\[/ }).count()).toBe(2);
+});
 
 test('a button takes a tap soon after a quick drag in the model', async ({ app }) => {
   const page = await openWith(app);

@@ -120,6 +120,10 @@ test('another user who signs in after a lapse finds nothing of the one before, i
   for (const code of app.data.webSignIns.values())
     Object.assign(code, { scannedBy: demoAccount.id, confirmed: true });
   await other.getByText('减速器系列').waitFor();
+  // The password of the one before signs nobody in any more.
+  app.data.sessions.clear();
+  await other.reload();
+  await onScreen(other, 'Login');
 });
 
 test('while somebody signs in in another tab, nothing that this one asks for reaches his account', async ({

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { colleagueAccount } from '../service/main.ts';
-import { button, phone, signedIn, soon, test } from './app.ts';
+import { button, onScreen, phone, signedIn, soon, test } from './app.ts';
 import { fingers, flick, nextPicture } from './fingers.ts';
 
 const row = (page: Page, name: string) => page.locator('li', { hasText: name });
@@ -260,10 +260,16 @@ test('the next name for sharing can be typed while the service looks for the one
   expect([await name.inputValue(), await dialog.getByRole('alert').count()]).toEqual(['nobody', 1]);
 
   // Nobody is proposed for something else that the user shares.
+  await name.fill(colleagueAccount.username);
+  await share.click();
   await page.touchscreen.tap(195, 20);
   await dialog.waitFor({ state: 'detached' });
   await row(page, '标准件库').getByRole('button', { name: '分享' }).click();
   expect(await name.inputValue()).toBe('');
+  // Nor does the late answer take away who comes next there.
+  await name.fill(colleagueAccount.username);
+  await page.waitForTimeout(1800);
+  expect(await name.inputValue()).toBe(colleagueAccount.username);
 });
 
 test('folders open inside one another in the chosen order, and back leads up one level at a time', async ({
@@ -291,6 +297,25 @@ test('folders open inside one another in the chosen order, and back leads up one
   await button(page, '返回').last().click();
   await expect.poll(() => title.textContent()).toBe('Volmera');
   await sortBy('名称', '作者');
+});
+
+test('what is shared stays in the order of the times that its rows show, whatever is chosen in a folder', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  await page.getByText('已与我分享').click();
+  await page.getByText('供应商来图').click();
+  await onScreen(page, 'FolderList');
+  // The first press puts the latest first, the second the oldest.
+  for (let press = 0; press < 2; press += 1) {
+    await button(page, '排序').last().click();
+    await page.getByRole('menuitem', { name: '编辑时间' }).click();
+  }
+  await page.goBack();
+  await onScreen(page, 'Home');
+  const times = await row(page, '（协作）').locator('time').allTextContents();
+  expect(times.length).toBeGreaterThan(5);
+  expect(times).toEqual([...times].sort());
 });
 
 test('the way back from a folder leads to the rows that the user left, and then to what has changed', async ({

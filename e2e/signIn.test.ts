@@ -181,6 +181,38 @@ test('the next user sees neither the lists nor the import of the one before', as
   expect(app.data.imports.get('2')).toBeUndefined();
 });
 
+test('a file that goes up counts as lost in no other tab, and when it is, only its user reads it', async ({
+  app,
+}) => {
+  addColleague(app);
+  const page = await app.open();
+  await signIn(page);
+  const network = await page.context().newCDPSession(page);
+  const line = { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput: 50_000 };
+  await network.send('Network.emulateNetworkConditions', line);
+  await press(page, '新建');
+  await press(page, '导入');
+  const chooser = page.waitForEvent('filechooser');
+  await button(page.getByRole('dialog'), '导入').click();
+  await (await chooser).setFiles({ name: '泵盖.step', mimeType: '', buffer: Buffer.alloc(3_000_000) });
+  await page.getByText('%').waitFor();
+
+  const other = await page.context().newPage();
+  await other.goto(app.address);
+  const readsNothing = async () => {
+    await onScreen(other, 'Home');
+    await other.waitForTimeout(1000);
+    expect(await other.getByText('泵盖').count()).toBe(0);
+  };
+  await readsNothing();
+  await signOut(other);
+  await signIn(other, 'colleague');
+  await readsNothing();
+  await signOut(other);
+  await signIn(other);
+  await other.getByText('“泵盖.step”没有上传完成，请重新导入').waitFor();
+});
+
 test('a WeChat account without an account here registers or binds; one with an account signs in', async ({
   app,
 }) => {

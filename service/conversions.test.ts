@@ -28,4 +28,8 @@ it('reads a model from its upload again when the kept one is lost, and keeps the
   expect(data.files.read(model)).toBeDefined();
   expect(document?.thumbnail).toBe('drawnLater');
   expect(renewModel(data, 'flange')).toBeUndefined();
+
+  await fetch(`${location.origin}/prod/convertingFile/${document?.id}`);
+  expect(data.tasks[0]?.status).toBe('RUNNING');
+  await isRead();
 });

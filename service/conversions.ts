@@ -14,33 +14,24 @@ import { isUndone, newTask } from './tasks.ts';
 
 /** Call it for each document that has come in. */
 export function readImport(data: Data, user: User, document: ProjectDocument): void {
-  const { documentType, thumbnail } = document;
-  if (documentType === 'ToConvertDocument') beginConversion(data, user, document);
-  else if (documentType === 'PdfDocument' && !thumbnail) drawPdfPicture(data, document);
-}
-
-/** A copy waits for the same reading as its original. Where that has failed already, it only gets the reason. */
-export function readCopy(data: Data, user: User, original: ProjectDocument, copy: ProjectDocument): void {
-  const { status, failureReason } = conversionOf(data, original.id) ?? {};
-  if (copy.documentType === 'ToConvertDocument' && status === 'FAILURE')
-    data.tasks.unshift({ ...newConversion(user, copy), status, failureReason });
-  else readImport(data, user, copy);
+  if (document.documentType === 'ToConvertDocument') beginConversion(data, user, document);
+  else if (document.documentType === 'PdfDocument') drawPdfPicture(data, document);
 }
 
 export function beginConversion(data: Data, user: User, document: ProjectDocument): void {
-  const task = newConversion(user, document);
+  const { id: documentId, projectId, imported } = document;
+  // The ending of the file's name tells how to read it. A converted document has lost it.
+  const name = conversionOf(data, documentId)?.name ?? document.documentName;
+  const task = { ...newTask(user, { name, type: 'CONVERTING', projectId }), documentId, imported };
   data.tasks.unshift(task);
   run(data, task);
 }
 
-function newConversion(user: User, document: ProjectDocument): Task {
-  const { documentName: name, projectId, id: documentId } = document;
-  return { ...newTask(user, { name, type: 'CONVERTING', projectId }), documentId };
+/** The latest conversion of a document, which it shares with its copies. */
+export function conversionOf(data: Data, documentId: string): Task | undefined {
+  const { imported = '' } = findDocument(data, documentId) ?? {};
+  return data.tasks.find(task => task.type === 'CONVERTING' && task.imported === imported);
 }
-
-/** The latest conversion of a document. */
-export const conversionOf = (data: Data, documentId: string): Task | undefined =>
-  data.tasks.find(task => task.type === 'CONVERTING' && task.documentId === documentId);
 
 export const lacksSheet = ({ documentType, imported }: ProjectDocument): boolean =>
   documentType === 'DrawingDocument' && !imported;
@@ -55,33 +46,10 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
 }
 
-/**
- * The conversion that a document shares with its copies. If the one that it was made for is deleted, another takes it over:
- * nothing else tells how the upload is read.
- */
-function sharedConversion(data: Data, document: ProjectDocument): Task | undefined {
-  const { id, imported, model, documentName, createTime } = document;
-  if (!imported || !model) return;
-  const copies = [...data.documents.values()].flat().filter(other => other.imported === imported);
-  const known = copies.map(copy => conversionOf(data, copy.id)).find(task => task !== undefined);
-  if (known) return known;
-  // It began when the document came in, and copies keep that time.
-  const left = data.tasks.findLast(
-    task =>
-      task.type === 'CONVERTING' &&
-      task.createTime >= createTime &&
-      nameOfFile(task.name) === documentName &&
-      !findDocument(data, task.documentId ?? ''),
-  );
-  return left && Object.assign(left, { documentId: id });
-}
-
 /** Has all imported files read again, for when a newer service reads more from them. */
 export function renewModels(data: Data): void {
-  for (const document of [...data.documents.values()].flat()) sharedConversion(data, document);
-  for (const task of data.tasks)
-    if (task.type === 'CONVERTING' && findDocument(data, task.documentId ?? '')?.imported)
-      task.status = 'WAITING';
+  for (const { id } of [...data.documents.values()].flat())
+    Object.assign(conversionOf(data, id) ?? {}, { status: 'WAITING' });
 }
 
 /** A document's model is missing or damaged: it is read from the upload again. */
@@ -89,7 +57,7 @@ export function renewModel(data: Data, name: string): undefined {
   const documents = [...data.documents.values()].flat();
   const document = documents.find(({ model, imported }) => model === name && imported);
   if (!document) return;
-  const task = sharedConversion(data, document);
+  const task = conversionOf(data, document.id);
   if (!task) throw new Refusal('模型文件已损坏，请重新导入');
   if (!isUndone(task)) run(data, Object.assign(task, { status: 'WAITING' }));
   throw new Refusal('模型文件已损坏，正在重新转换，请稍后再打开');
@@ -102,47 +70,46 @@ export function resumeConversions(data: Data): void {
   for (const task of interrupted.reverse()) run(data, task);
 }
 
-async function run(data: Data, { id, name, documentId = '' }: Task): Promise<void> {
+async function run(data: Data, { id, name, imported = '' }: Task): Promise<void> {
   const tell = (fields: Partial<Task>) => {
     const task = data.tasks.find(known => known.id === id);
     if (task) Object.assign(task, fields, { lastEditTime: Date.now() });
   };
   tell({ status: 'WAITING', failureReason: undefined });
-  const isLeft = watchDocument(data, documentId);
   try {
-    await makeModel(data, documentId, name, status => tell({ status }));
-    tell({ status: isLeft() ? 'SUCCESS' : 'CANCEL' });
+    await makeModel(data, imported, name, status => tell({ status }));
+    tell({ status: isLeft(data, imported) ? 'SUCCESS' : 'CANCEL' });
   } catch (error) {
-    if (!isLeft()) return tell({ status: 'CANCEL' });
+    if (!isLeft(data, imported)) return tell({ status: 'CANCEL' });
     if (!(error instanceof Unreadable)) console.error(`conversion of ${name}`, error);
     const failureReason = error instanceof Unreadable ? error.message : 'FAILURE';
     tell({ status: 'FAILURE', failureReason });
   }
 }
 
+/** The document that came in with an upload, and its copies. */
+const documentsFrom = (data: Data, imported: string): ProjectDocument[] =>
+  [...data.documents.values()].flat().filter(document => document.imported === imported);
+
 /**
- * Gives a function that tells whether the document is still there. Call it when files have been made of the document's
- * upload: if the document was deleted for good meanwhile, it removes them.
+ * Whether an upload that has been read still has a document. If they were all deleted for good meanwhile, this removes the
+ * files that were made of it.
  */
-function watchDocument(data: Data, documentId: string): () => boolean {
-  const { imported = '' } = findDocument(data, documentId) ?? {};
-  return () => {
-    if (findDocument(data, documentId)) return true;
-    removeUnused(data, [imported]);
-    return false;
-  };
+function isLeft(data: Data, imported: string): boolean {
+  if (documentsFrom(data, imported).length > 0) return true;
+  removeUnused(data, [imported]);
+  return false;
 }
 
 type Tell = (status: string) => void;
 
-async function makeModel(data: Data, documentId: string, name: string, tell: Tell): Promise<void> {
+async function makeModel(data: Data, imported: string, name: string, tell: Tell): Promise<void> {
   if (!formatOf(name) && !isArchive(name)) throw new Unreadable('NOT_SUPPORTED');
-  const { model, imported, thumbnail } = await readUpload(data, documentId, name, tell);
+  const { model, thumbnail } = await readUpload(data, imported, name, tell);
   const file = filesOf(imported).model;
   await keepModel(data.files, file, model);
-  complete(data, documentId, {
+  complete(data, imported, {
     documentType: model.instances.length > 0 ? 'AssemblyDocument' : 'PartDocument',
-    documentName: nameOfFile(name),
     model: file,
     thumbnail,
     losePartMessage: model.missing.length > 0 ? '缺少零件' : undefined,
@@ -150,13 +117,13 @@ async function makeModel(data: Data, documentId: string, name: string, tell: Tel
 }
 
 /** A PDF opens as it came in, only its picture takes a moment. */
-async function drawPdfPicture(data: Data, { id, documentName }: ProjectDocument): Promise<void> {
-  const isLeft = watchDocument(data, id);
+async function drawPdfPicture(data: Data, document: ProjectDocument): Promise<void> {
+  const { documentName, imported = '' } = document;
   try {
-    const { thumbnail } = await readUpload(data, id, documentName);
-    if (isLeft()) complete(data, id, { thumbnail });
+    const { thumbnail } = await readUpload(data, imported, documentName);
+    if (isLeft(data, imported)) complete(data, imported, { thumbnail });
   } catch (error) {
-    if (isLeft()) console.warn(`no picture of ${documentName}: ${error}`);
+    if (isLeft(data, imported)) console.warn(`no picture of ${documentName}: ${error}`);
   }
 }
 
@@ -172,9 +139,8 @@ export function whyNoPages(pdf: Buffer): Promise<string | undefined> {
 /** The uploads that are being read, by their names. */
 const readings = new Map<string, ReturnType<typeof read>>();
 
-/** A copy of a document has the same upload, and waits for the same reading. */
-function readUpload(data: Data, documentId: string, name: string, tell?: Tell) {
-  const { imported = '' } = findDocument(data, documentId) ?? {};
+/** Several conversions of an upload wait for the same reading. */
+function readUpload(data: Data, imported: string, name: string, tell?: Tell) {
   const reading =
     readings.get(imported) ?? read(data, imported, name, tell).finally(() => readings.delete(imported));
   readings.set(imported, reading);
@@ -188,13 +154,17 @@ async function read(data: Data, imported: string, name: string, tell?: Tell) {
   if (!content) throw new Error('the uploaded file is gone');
   const { model, thumbnail } = await convert(new Map([[name, content]]), name, tell);
   if (thumbnail) await data.files.write(picture, thumbnail);
-  return { model, imported, thumbnail: thumbnail ? imported : '' };
+  return { model, thumbnail: thumbnail ? imported : '' };
 }
 
-/** A picture that the document has already stays: the app draws a new one whenever somebody has changed the model. */
-function complete(data: Data, documentId: string, fields: Partial<ProjectDocument>): void {
-  const document = findDocument(data, documentId);
-  if (!document) return;
-  const thumbnail = document.thumbnail || fields.thumbnail;
-  Object.assign(document, { ...fields, thumbnail });
+function complete(data: Data, imported: string, fields: Partial<ProjectDocument>): void {
+  for (const document of documentsFrom(data, imported)) {
+    const { documentType, documentName, thumbnail } = document;
+    Object.assign(document, {
+      ...fields,
+      documentName: documentType === 'ToConvertDocument' ? nameOfFile(documentName) : documentName,
+      // The app draws a new picture whenever somebody has changed the model.
+      thumbnail: thumbnail || fields.thumbnail,
+    });
+  }
 }

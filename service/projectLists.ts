@@ -36,9 +36,9 @@ export function projectListPaths(server: LocalServer, data: Data): void {
     );
     const searched =
       type === 'my' ? mine : type === 'share' ? shared(data, 'p', user, '0') : publicProjects(data, user);
-    const sought = comparable(projectName);
+    const sought = (projectName ?? '').toLowerCase();
     const found = searched.filter(
-      item => 'projectName' in item && comparable(item.projectName).includes(sought),
+      item => 'projectName' in item && item.projectName.toLowerCase().includes(sought),
     );
     return pageOf(found, params.page, params.size);
   });
@@ -57,9 +57,6 @@ export function projectListPaths(server: LocalServer, data: Data): void {
     );
   });
 }
-
-/** Phones begin a word with a capital letter, and put a space behind one that they propose. */
-const comparable = (text = '') => (text.trim() || text).toLowerCase();
 
 const owned = <Item extends Folder | Project>(items: Item[], user: User, code?: string) =>
   latestFirst(items).filter(item => item.ownerId === user.id && item.folderCode === code && !item.inTrash);

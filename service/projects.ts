@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { isDeleted, restore } from './bin.ts';
 import { fieldsIn } from './body.ts';
-import { lacksSheet, readCopy } from './conversions.ts';
+import { lacksSheet } from './conversions.ts';
 import type { Data } from './data.ts';
 import { deleteForGood } from './deletion.ts';
 import { copyDocuments, documentsOf } from './documents.ts';
@@ -51,11 +51,9 @@ export function projectPaths(server: LocalServer, data: Data): void {
     project.copyCount += 1;
     addProject(data, copy, [...copies.values()]);
     const settings: Map<string, unknown>[] = [data.views, data.massOptions];
-    for (const [original, document] of copies) {
+    for (const [original, document] of copies)
       for (const table of settings)
         if (table.has(original.id)) table.set(document.id, table.get(original.id));
-      readCopy(data, user, original, document);
-    }
   });
 
   /** Adds a path for one item of the user's own. */

@@ -75,6 +75,8 @@ export type Task = {
   lastEditTime: number;
   /** What a conversion makes. */
   documentId?: string;
+  /** The upload that a conversion reads. */
+  imported?: string | undefined;
   failureReason?: string;
 };
 

@@ -47,13 +47,20 @@ const page = (token: string, qrCode: string) => `<!doctype html>
 <html lang="zh-CN"><meta charset="utf-8"><title>Volmera</title>
 <body style="display:grid;place-content:center;justify-items:center;gap:16px;height:100vh;margin:0;font:16px system-ui">
 ${qrCode}<div id="state">请用手机扫描二维码</div>
-<script>
-  const asking = setInterval(async () => {
-    const { code, message } = await (await fetch('/account/login/${token}', { method: 'POST' })).json();
-    document.getElementById('state').textContent = code === 200 ? '登录成功' : message;
-    if (code !== 200) return;
-    clearInterval(asking);
-    // By this mark the app's tabs hear that the session is another one.
-    localStorage.setItem('volmera.session', Math.random());
-  }, 1000);
+<script type="module">
+  // One question after the other: a late answer would be older than what the page shows.
+  for (let code; code !== 200; ) {
+    await new Promise(resolve => setTimeout(resolve, 1000));
+    try {
+      const reply = await (await fetch('/account/login/${token}', { method: 'POST' })).json();
+      code = reply.code;
+      document.getElementById('state').textContent = code === 200 ? '登录成功' : reply.message;
+    } catch (error) {
+      console.warn('sign-in', error);
+    }
+  }
+  // The password that the app has kept of somebody else would sign him in again when this session lapses.
+  localStorage.removeItem('volmera.login');
+  // By this mark the app's tabs hear that the session is another one.
+  localStorage.setItem('volmera.session', Math.random());
 </script></body></html>`;

@@ -1,6 +1,7 @@
 // The app with one more tool. Tests reach it as `tools`.
 import { Vector3 } from 'three';
 import { eventBus } from '../../src/common/eventBus.ts';
+import { pause } from '../../src/common/pause.ts';
 import { toolbarController } from '../../src/workspace/commands/toolbarController.ts';
 import type { HandleBase } from '../../src/workspace/handles/HandleBase.ts';
 import { onScreen } from '../../src/workspace/handles/screenWays.ts';
@@ -88,8 +89,9 @@ const tools = {
     const saved = versionController.versionNodes.find(({ isVirtual }) => !isVirtual);
     if (saved) switchVersionNode(saved);
   },
-  /** Where a finger takes a grip of the handle that is shown. */
-  grip(place = 0): [x: number, y: number] {
+  /** Where a finger takes a grip of the handle that is shown, once the user has seen it. */
+  async grip(place = 0): Promise<Place> {
+    await pause(300);
     const handle = scene?.handleGroup.children[0]?.handleRef as HandleBase | undefined;
     return onPage(handle?.grips[place]?.middle);
   },

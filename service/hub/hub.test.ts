@@ -202,6 +202,18 @@ it('gives back the sketch of a dead line before its owner is connected anew, and
   expect([phone, tablet, slow].map(isGone)).toEqual([true, false, false]);
 });
 
+it('asks a phone for no answer to each short message, of which there are 60 a second while somebody turns the model', async () => {
+  const service = await sharedService();
+  const [lin, zhou] = [await join(service, demoAccount), await join(service, colleagueAccount)];
+  const topic = `/syncMovement/${lin.id}`;
+  await zhou.listen(topic);
+  const ping = vi.fn();
+  zhou.socket.on('ping', ping);
+  for (let move = 0; move < 60; move += 1) lin.send('/syncMovement', { zoom: '1' }, lin.id);
+  await until(() => expect(zhou.heard.filter(([heard]) => heard === topic)).toHaveLength(60));
+  expect(ping.mock.calls.length).toBeLessThan(5);
+});
+
 it('ends a session after five minutes of silence, and none that lives', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -48,21 +48,24 @@ async function open(path: string): Promise<Data> {
   for (const change of data.savedChanges) Object.freeze(change);
   const logOf = (id: string) => join(documents, `${id}.log`);
   for (const name of readdirSync(documents)) if (name.endsWith('.log')) data.begun.add(name.slice(0, -4));
+  const memoryOf = <State>(id: string) => {
+    const memory = new DocumentMemory<State>(logOf(id));
+    if (data.begun.has(id) && !existsSync(logOf(id))) memory.hasLost = true;
+    return memory;
+  };
   data.memories = {
     of<State>(id: string) {
       // The ids come with requests, which may name what was never there.
       if (!findDocument(data, id)) return noMemory<State>();
-      const memory = new DocumentMemory<State>(logOf(id));
-      if (data.begun.has(id) && !existsSync(logOf(id))) memory.hasLost = true;
+      const memory = memoryOf<State>(id);
       memory.begun = () => data.begun.add(id);
       return memory;
     },
     copy(id, copyId) {
-      const original = new DocumentMemory(logOf(id));
+      const original = memoryOf(id);
       original.copyTo(logOf(copyId));
-      const isMissing = data.begun.has(id) && !existsSync(logOf(id));
-      // Where the original has lost everything, the copy has lost as much.
-      if (isMissing || original.hasLost || existsSync(logOf(copyId))) data.begun.add(copyId);
+      // Without a file, the copy of a document that has lost everything has lost as much.
+      if (original.hasLost || existsSync(logOf(copyId))) data.begun.add(copyId);
     },
     remove(id) {
       rmSync(logOf(id), { force: true });

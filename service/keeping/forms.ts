@@ -1,11 +1,13 @@
 // What is kept may change its form with a new version of the service. Each change gets a step here that brings the older
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
-import { renewModels } from '../conversions.ts';
+import { conversionOf, renewModels } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { removeUnused } from '../deletion.ts';
-import { nameModel } from '../documents.ts';
+import { findDocument, nameModel } from '../documents.ts';
 import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
+import { nameOfFile } from '../names.ts';
 import { renewPicture } from '../pictures.ts';
+import type { Task } from '../records.ts';
 
 const steps: readonly ((data: Data) => unknown)[] = [
   // Documents held their pictures, imports were counted without their times, and models had fewer figures.
@@ -72,7 +74,25 @@ const steps: readonly ((data: Data) => unknown)[] = [
   },
   // Volumes and areas of free forms were up to 1 % off.
   renewModels,
+  // A conversion named only the document that it was made for. The copies of one that was deleted were never read anew.
+  data => {
+    nameUploads(data);
+    renewModels(data);
+  },
 ];
+
+function nameUploads(data: Data): void {
+  const conversions = data.tasks.filter(({ type }) => type === 'CONVERTING');
+  for (const task of conversions) task.imported = findDocument(data, task.documentId ?? '')?.imported;
+  const left = conversions.filter(({ documentId = '' }) => !findDocument(data, documentId));
+  for (const { id, documentName, documentType, imported } of [...data.documents.values()].flat()) {
+    if (!imported || !/Part|Assembly/.test(documentType) || conversionOf(data, id)) continue;
+    // A copy has the name of its original, and one of a version has more behind it.
+    const isOwn = (task: Task) => `${documentName} `.startsWith(`${nameOfFile(task.name)} `);
+    const task = left.find(other => !other.imported && isOwn(other));
+    if (task) task.imported = imported;
+  }
+}
 
 export const newestForm = steps.length + 1;
 

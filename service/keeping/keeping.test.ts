@@ -11,6 +11,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { conversionOf } from '../conversions.ts';
 import { createData, type Data } from '../data.ts';
 import { documentsOf, newDocument } from '../documents.ts';
 import { filesOf } from '../files.ts';
@@ -147,7 +148,12 @@ it('brings records of an older form up to date, and leaves those of a newer one 
     newDocument('p', { documentName: 'c', documentType: 'DrawingDocument', thumbnail }),
   );
   data.documents.set('p', [document, folder, inside, ...sheets]);
-  data.tasks.push({ type: 'CONVERTING', status: 'SUCCESS', documentId: document.id } as Task);
+  // What one was made for has been deleted, and only a version of it is left.
+  const left = newDocument('p', { ...places, documentName: '上盖 V1', imported: 'j' });
+  data.documents.get('p')?.push(left);
+  const converted = { type: 'CONVERTING', status: 'SUCCESS' };
+  for (const conversion of [{ documentId: document.id }, { documentId: 'gone', name: '上盖.step' }])
+    data.tasks.push({ ...converted, ...conversion } as Task);
   data.sessions.set('one', 'demo');
   const [share] = data.shares;
   if (share) share.userId = '';
@@ -162,7 +168,8 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   expect(data.accessCodes.get('link')).toEqual({ projectId, userId });
   expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
   expect([sample?.thumbnail, pictured?.thumbnail]).toEqual(['planetary', '']);
-  expect(data.tasks.at(-1)?.status).toBe('WAITING');
+  expect(data.tasks.slice(-2).map(({ status }) => status)).toEqual(['WAITING', 'WAITING']);
+  expect(conversionOf(data, left.id)?.name).toBe('上盖.step');
 });
 
 it('says in words why it can’t keep anything in a folder', async () => {

@@ -3,6 +3,7 @@ import { useAttempt } from '../common/attempt.ts';
 import { reasonOf, say } from '../common/notice.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
+import { newestOnly } from '../common/watch.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
@@ -74,15 +75,19 @@ function Binding({ type, name, isBound, reload }: Props) {
 function useBindings() {
   const [bound, setBound] = useState<Bindings>();
   const [failure, setFailure] = useState('');
+  const [begin] = useState(newestOnly);
   const load = useCallback(async () => {
+    const isNewest = begin();
     try {
-      setBound(await loadBindings());
+      const bindings = await loadBindings();
+      if (!isNewest()) return;
+      setBound(bindings);
       setFailure('');
     } catch (error) {
       console.error('bindings', error);
-      setFailure(reasonOf(error, '加载失败，请稍后再试！'));
+      if (isNewest()) setFailure(reasonOf(error, '加载失败，请稍后再试！'));
     }
-  }, []);
+  }, [begin]);
   useEffect(() => void load(), [load]);
   useBusEvent('loadAnew', load);
   return { bound, failure, load };

@@ -45,7 +45,7 @@ export function LoginScreen() {
     if (loginType === '1') {
       if (!username) return say('请填写用户名！');
       if (!password) return say('请填写密码！');
-      return signIn.withPassword(username, password);
+      return signIn.withPassword(username.trim(), password);
     }
     if (!phoneNumber) return say('请填写手机号！');
     if (!code) return say('请填写验证码！');

@@ -88,13 +88,11 @@ export function expectRecord<Item>(reply: Item): Item {
 const longPatience = 300_000;
 
 /**
- * Gives a change minutes, because one that nobody waits for is made all the same. `send` asks for nothing before: whatever
- * fails has gone out. Nobody hears of it once its user has signed out.
+ * Gives a change minutes, because one that nobody waits for is made all the same. Call it right before the change is sent:
+ * what fails earlier hasn't gone out.
  */
-export async function awaitChange<Answer>(
-  send: (patience: number) => Promise<Answer>,
-  isCurrent = userSession.watch(),
-): Promise<Answer> {
+export async function awaitChange<Answer>(send: (patience: number) => Promise<Answer>): Promise<Answer> {
+  const isCurrent = userSession.watch();
   const couldGoOut = navigator.onLine !== false;
   try {
     return await send(longPatience);
@@ -119,12 +117,20 @@ export function guardSession(watch: () => Revive = unguarded, own = async () => 
   ownSession = own;
 }
 
-/** Sends a request again that was refused because the session had lapsed. Fails when the user signs out meanwhile. */
+/**
+ * Sends a request again that was refused because the session had lapsed. Fails when the user signs out meanwhile, and sends
+ * nothing more then: it would reach the next user's account.
+ */
 export function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
   const isCurrent = userSession.watch();
-  return sendAlive(send).finally(() => {
+  const checkUser = () => {
     if (!isCurrent()) throw new SessionEnded('the session has ended');
-  });
+  };
+  const sendOwn = () => {
+    checkUser();
+    return send();
+  };
+  return sendAlive(sendOwn).finally(checkUser);
 }
 
 async function sendAlive<Reply>(send: () => Promise<Reply>): Promise<Reply> {
@@ -163,9 +169,8 @@ export const httpClient = {
 
   /** Asks for something that changes what the service keeps. */
   change<Reply = ApiReply>(url: string, body: unknown): Promise<Reply> {
-    const isCurrent = userSession.watch();
     return guarded(() =>
-      awaitChange(patience => post<Reply>(url, body, body instanceof FormData, { patience }), isCurrent),
+      awaitChange(patience => post<Reply>(url, body, body instanceof FormData, { patience })),
     );
   },
 };

@@ -60,7 +60,7 @@ class IdentityManager extends LiveState<Identity> {
     else this.hear({ avatar, userId, userName, nickName }, before);
   }
 
-  /** What the user has changed since the service was asked stays. */
+  /** What has changed since the service was asked stays. */
   private hear(told: Partial<Identity>, before: Identity): void {
     const now = Object.entries(this.state);
     const changed = now.filter(([key, value]) => value !== before[key as keyof Identity]);

@@ -1,13 +1,12 @@
-// What the user was doing when the system ended the app. It is stored beside his passwords and deleted when he signs
+// What the user was writing when the system ended the app. It is stored beside his passwords and deleted when he signs
 // out.
 import { deleteItem, getItem, setItem } from '../platform/secureStore.ts';
 import { identityManager } from './identityManager.ts';
 
-const kinds = ['drafts', 'import'] as const;
-type Kind = (typeof kinds)[number];
+const place = 'drafts';
 
 /** Who is signed in, as soon as the service has told it. */
-function owner(): Promise<string> {
+export function owner(): Promise<string> {
   return new Promise(resolve => {
     const look = () => {
       const { userId } = identityManager.state;
@@ -21,10 +20,10 @@ function owner(): Promise<string> {
 }
 
 /** Empty when this user has left nothing, or nothing that can be read. */
-export async function recall(kind: Kind): Promise<string> {
+export async function recall(): Promise<string> {
   const user = await owner();
   try {
-    const [owned, text] = JSON.parse((await getItem(kind)) ?? '[]');
+    const [owned, text] = JSON.parse((await getItem(place)) ?? '[]');
     return owned === user ? text : '';
   } catch (error) {
     console.warn('unfinished work', error);
@@ -32,27 +31,28 @@ export async function recall(kind: Kind): Promise<string> {
   }
 }
 
-const waiting = new Map<Kind, string>();
+let waiting: string | undefined;
 let isStoring = false;
 
 /**
  * Phones store slowly, so of several texts in a short time only the last is stored. An empty text deletes what was
  * kept.
  */
-export async function keep(kind: Kind, text: string): Promise<void> {
-  waiting.set(kind, text);
+export async function keep(text: string): Promise<void> {
+  waiting = text;
   if (isStoring) return;
   isStoring = true;
   const user = await owner();
-  for (const [next, content] of waiting) {
-    waiting.delete(next);
-    const stored = content ? setItem(next, JSON.stringify([user, content])) : deleteItem(next);
+  while (waiting !== undefined) {
+    const content = waiting;
+    waiting = undefined;
+    const stored = content ? setItem(place, JSON.stringify([user, content])) : deleteItem(place);
     await stored.catch(error => console.warn('unfinished work', error));
   }
   isStoring = false;
 }
 
 export async function forgetUnfinished(): Promise<void> {
-  waiting.clear();
-  await Promise.all(kinds.map(deleteItem));
+  waiting = undefined;
+  await deleteItem(place);
 }

@@ -6,6 +6,6 @@ export function inSight<Result>(name: string, work: () => Promise<Result>): Prom
 }
 
 export async function isUnderWay(name: string): Promise<boolean> {
-  const { held = [] } = await navigator.locks.query();
+  const { held = [] } = (await navigator.locks?.query()) ?? {};
   return held.some(lock => lock.name === name);
 }

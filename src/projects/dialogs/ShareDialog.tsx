@@ -1,31 +1,26 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { useLive } from '../../common/LiveState.ts';
-import { useLatest } from '../../common/useLatest.ts';
 import { DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
 import { RowList } from '../list/RowList.ts';
 import type { NamedItem } from '../records/namedItem.ts';
-import { firstGrant, ShareForm } from './ShareForm.tsx';
+import { Grant } from './Grant.ts';
+import { ShareForm } from './ShareForm.tsx';
 import { ShareRows } from './ShareRows.tsx';
-import { loadShares, type Share } from './sharing.ts';
+import { loadShares, pathOf, type Share } from './sharing.ts';
 
 export type ShareDialogHandle = { readonly modal: PopupModalHandle | null; init(item: NamedItem): void };
 
 /** What the dialog was opened for. */
-type Opened = { item: NamedItem; shares: RowList<Share> };
+type Opened = { item: NamedItem; shares: RowList<Share>; grant: Grant };
 
 export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   const modal = useRef<PopupModalHandle>(null);
   const [opened, setOpened] = useState<Opened>();
-  const latest = useLatest(opened);
-  // Kept for the next time that the dialog opens. A tap beside it only hides it, so for the same item the typed name is
-  // there too, and why it was refused.
-  const [grant, setGrant] = useState(firstGrant);
-  const forgetName = () => setGrant(now => ({ ...now, userName: '', refusal: undefined }));
   function close() {
     modal.current?.isShowModal(false);
-    forgetName();
+    if (opened) setOpened({ ...opened, grant: new Grant(opened.grant) });
   }
   useImperativeHandle(ref, () => ({
     get modal() {
@@ -33,8 +28,9 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
     },
     init(item) {
       const shares = new RowList(loadShares(item));
-      if (item.id !== opened?.item.id) forgetName();
-      setOpened({ item, shares });
+      // A tap beside the dialog only hides it, so for the same item the typed name is still there.
+      const isSame = opened && pathOf(item) === pathOf(opened.item);
+      setOpened({ item, shares, grant: isSame ? opened.grant : new Grant(opened?.grant) });
       shares.open();
     },
   }));
@@ -44,12 +40,7 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
         {opened && (
           <>
             <ShareRows {...opened} />
-            <ShareForm
-              {...opened}
-              grant={grant}
-              // A late answer leaves alone what is typed for another item.
-              change={next => latest.current?.item.id === opened.item.id && setGrant(next)}
-            />
+            <ShareForm {...opened} />
           </>
         )}
       </DialogFrame>

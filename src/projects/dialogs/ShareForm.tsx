@@ -1,8 +1,7 @@
-import type { Dispatch, SetStateAction } from 'react';
 import { Refusal } from '../../common/httpClient.ts';
+import { useLive } from '../../common/LiveState.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { useIsMounted } from '../../common/useIsMounted.ts';
-import { useLatest } from '../../common/useLatest.ts';
 import { watch } from '../../common/watch.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../common/widgets/ChoiceField.tsx';
@@ -10,48 +9,28 @@ import { DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
 import type { RowList } from '../list/RowList.ts';
 import type { NamedItem } from '../records/namedItem.ts';
+import type { Grant } from './Grant.ts';
 import styles from './ShareDialog.module.css';
 import { grantedRights, type Permission, type Right, type Share, shareItem } from './sharing.ts';
 
-/** Who comes next, and what he gets. */
-export type Grant = {
-  userName: string;
-  /** Why the service refused a name. */
-  refusal?: { userName: string; reason: string };
-  permission: Permission;
-  ticked: Record<Right, boolean>;
-};
-
-export const firstGrant: Grant = {
-  userName: '',
-  permission: 'Write',
-  ticked: { Copy: true, Export: true, Comment: true, Share: false },
-};
-
-type Props = {
-  item: NamedItem;
-  shares: RowList<Share>;
-  grant: Grant;
-  change: Dispatch<SetStateAction<Grant>>;
-};
+type Props = { item: NamedItem; shares: RowList<Share>; grant: Grant };
 
 /** Shares the item with one more user. */
-export function ShareForm({ item, shares, grant, change }: Props) {
-  const { userName, refusal, permission, ticked } = grant;
+export function ShareForm({ item, shares, grant }: Props) {
+  const { userName, refusal, permission, ticked } = useLive(grant);
   const isOpen = useIsMounted();
-  const typed = useLatest(userName);
 
   async function share() {
     if (userName === '') return;
-    const holds = watch(isOpen, () => typed.current);
+    const isTyped = watch(() => grant.state.userName);
     const reply = await shareItem(item, userName, permission, grantedRights(permission, ticked));
     if (reply.code !== 200) {
       const reason = reasonOf(new Refusal(reply.message));
-      if (holds()) change(now => ({ ...now, refusal: { userName, reason } }));
-      else say(`“${userName}”：${reason}`);
+      if (isTyped()) grant.change({ refusal: reason });
+      if (!isTyped() || !isOpen()) say(`“${userName}”：${reason}`);
       return;
     }
-    change(now => (now.userName === userName ? { ...now, userName: '' } : now));
+    if (isTyped()) grant.change({ userName: '', refusal: '' });
     if (isOpen()) await shares.refresh();
   }
 
@@ -59,14 +38,14 @@ export function ShareForm({ item, shares, grant, change }: Props) {
     <RadioField
       rightText={text}
       isChecked={permission === own}
-      click={() => change({ ...grant, permission: own })}
+      click={() => grant.change({ permission: own })}
     />
   );
   const right = (name: Right, text: string) => (
     <CheckField
       rightText={text}
       isChecked={ticked[name]}
-      click={() => change({ ...grant, ticked: { ...ticked, [name]: !ticked[name] } })}
+      click={() => grant.change({ ticked: { ...ticked, [name]: !ticked[name] } })}
     />
   );
   return (
@@ -76,7 +55,7 @@ export function ShareForm({ item, shares, grant, change }: Props) {
           name=""
           label="用户名"
           defaultValue={userName}
-          getInput={name => change({ ...grant, userName: name })}
+          getInput={name => grant.change({ userName: name, refusal: '' })}
           wrapStyle={{ ...dialogInput, width: '80%' }}
         />
       </DialogRow>
@@ -96,7 +75,7 @@ export function ShareForm({ item, shares, grant, change }: Props) {
         <BusyButton data-empty={userName === ''} onPress={share}>
           分享
         </BusyButton>
-        {userName && userName === refusal?.userName && <span role="alert">*{refusal.reason}</span>}
+        {refusal && <span role="alert">*{refusal}</span>}
       </div>
     </>
   );

@@ -28,7 +28,8 @@ export const accessRightsText = (granted: SharerInfo['accessRights']) =>
     .map(right => rightTexts[right])
     .join(',');
 
-const pathOf = ({ id, folderName }: NamedItem) => `${folderName ? 'f' : 'p'}/${id}`;
+/** Tells items apart: a folder and a project may have the same id. */
+export const pathOf = ({ id, folderName }: NamedItem) => `${folderName ? 'f' : 'p'}/${id}`;
 
 /** `isOwners`: the user owns the item, so he can take back what others have shared, too. */
 export type Share = SharerInfo & { id: SharerInfo['targetId']; isOwners: boolean };
@@ -61,7 +62,7 @@ export function shareItem(
     targetType: '1',
     permission,
     accessRights,
-    targets: userName,
+    targets: userName.trim(),
     [id as string]: item.id,
   });
   return httpClient.change(path as string, form);

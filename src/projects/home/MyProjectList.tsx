@@ -1,6 +1,6 @@
 import { useCallback, useEffect } from 'react';
 import { UpdatePrompt } from '../../common/update/UpdatePrompt.tsx';
-import { currentImport } from '../import/currentImport.ts';
+import { tellOfBrokenUpload } from '../import/brokenUpload.ts';
 import { SharedFiles } from '../import/SharedFiles.tsx';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import { ProjectType } from '../records/enums.ts';
@@ -18,7 +18,7 @@ type Props = ListProps<LevelList> & {
 /** The first list that a signed-in user sees: the top level of the user's own space. */
 export function MyProjectList({ list, focused, search, show }: Props) {
   useProjectTab(ProjectType.my, list);
-  useEffect(() => void currentImport.tellOfBroken(), []);
+  useEffect(() => void tellOfBrokenUpload(), []);
   const open = useCallback((row: ListedItem) => openRow(row, ProjectType.my, list.state.order), [list]);
   return (
     <>

@@ -13,8 +13,10 @@ export class ProjectSearch {
 
   /** Searches anew with the present text and tab. For an empty text nothing is sent and nothing is found. */
   search(): void {
-    if (this.projectName === '') this.results.clear();
-    else this.results.open(findProjects(this.projectType, this.projectName));
+    // Phones put a space behind a word that they propose.
+    const sought = this.projectName.trim();
+    if (sought === '') this.results.clear();
+    else this.results.open(findProjects(this.projectType, sought));
   }
 
   cancel(): void {

@@ -8,7 +8,7 @@ import { openRow } from './openRow.ts';
 import { type ListProps, useProjectTab } from './useProjectTab.ts';
 
 export function SharedProjectList({ list, search }: ListProps<LevelList>) {
-  useProjectTab(ProjectType.share, list);
+  useProjectTab(ProjectType.share, list, 'shareTime');
   const dialogs = useRef<ItemDialogsHandle>(null);
 
   const open = useCallback(

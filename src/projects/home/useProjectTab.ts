@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import type { Row, RowList } from '../list/RowList.ts';
-import { ProjectType } from '../records/enums.ts';
+import type { ProjectType } from '../records/enums.ts';
 import type { ProjectItem } from '../records/items.ts';
 
 /** What the project tabs hand to each of their lists. */
@@ -11,18 +11,20 @@ export type ListProps<List> = {
   search?: RowList<ProjectItem>;
 };
 
-/** Loads the list of a project tab when that is first shown, and whenever `refresh` names it. Its folders share its order. */
+/**
+ * Loads the list of a project tab when that is first shown, and whenever `refresh` names it. Its folders share its order;
+ * `time` is what its own rows show in place of the time of the last change.
+ */
 export function useProjectTab<Item extends Row, Folder extends Row>(
   name: ProjectType,
   list: RowList<Item, Folder>,
+  time = 'lastEditTime',
 ): void {
   useEffect(() => void list.open(), [list]);
   useBusEvent('refresh', (tab, change) => {
     if (tab === name) change === 'arrival' ? list.showNew() : list.refresh();
   });
   useBusEvent('orderChosen', (tab, { field, ascending }) => {
-    // What was shared with the user shows when that was, and not when it was edited.
-    const isShared = name === ProjectType.share && field === 'lastEditTime';
-    if (tab === name) list.sort(isShared ? 'shareTime' : field, ascending);
+    if (tab === name) list.sort(field === 'lastEditTime' ? time : field, ascending);
   });
 }

@@ -3,10 +3,8 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { LiveState } from '../../common/LiveState.ts';
 import { say } from '../../common/notice.ts';
-import { keep, recall } from '../../common/unfinished.ts';
 import { userSession } from '../../common/userSession.ts';
 import { readingTime } from '../../common/widgets/Toast.tsx';
-import { isUnderWay } from '../../platform/tabs.ts';
 import { announce, type NoticeKind } from './notices.ts';
 
 export type Progress = { name: string; message: string; type: NoticeKind; share?: number };
@@ -45,14 +43,6 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
     clearTimeout(this.hiding);
     this.isRunning = true;
     this.set({ progress: { name, message: '上传中...', type: 'loading' } });
-  }
-
-  /** Says what became of an upload that ended with the app, or with its tab. */
-  async tellOfBroken(): Promise<void> {
-    const end = await recall('import');
-    if (!end || (await isUnderWay('import'))) return;
-    say(end);
-    await keep('import', '');
   }
 
   /** Ends the import and makes the lists load again. */

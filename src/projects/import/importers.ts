@@ -4,16 +4,15 @@ import { expectRecord, formOf, Refusal } from '../../common/httpClient.ts';
 import { reasonOf } from '../../common/notice.ts';
 import { sendFiles } from '../../common/sendFiles.ts';
 import type { ServiceTime } from '../../common/time.ts';
-import { keep } from '../../common/unfinished.ts';
 import { userSession } from '../../common/userSession.ts';
 import { pickFile } from '../../platform/filePicker.ts';
 import { readFile } from '../../platform/sharedFiles.ts';
-import { inSight } from '../../platform/tabs.ts';
 import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { TaskType } from '../tasks/TaskRecord.ts';
 import { taskManager } from '../tasks/taskManager.ts';
 import { awaitPicture } from './awaitPicture.ts';
+import { noteOfUser, uploadInSight } from './brokenUpload.ts';
 import { changeTypeController } from './changeTypeController.ts';
 import { busyText, currentImport } from './currentImport.ts';
 import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
@@ -58,14 +57,15 @@ function refuseUnfit(name: string, size: number): void {
 
 async function run(name: string, upload: () => Promise<void>): Promise<void> {
   const current = userSession.watch();
+  const note = noteOfUser();
   currentImport.begin(name);
-  keep('import', `“${name}”没有上传完成，请重新导入`);
+  note(`“${name}”没有上传完成，请重新导入`);
   try {
-    await inSight('import', upload);
+    await uploadInSight(upload);
   } catch (error) {
     console.warn('import', error);
     if (!current()) return;
-    keep('import', '');
+    note('');
     currentImport.end(reasonOf(error, '上传失败，请稍后再试！'));
   }
 }
@@ -103,6 +103,7 @@ async function upload(
   projectId = '',
 ): Promise<{ reply: ServiceProject; begun?: ServiceTime }> {
   const current = userSession.watch();
+  const note = noteOfUser();
   const { name } = file;
   const created = await taskManager.createTask(name, TaskType.UPLOAD, projectId);
   const taskId = created?._id || created?.id;
@@ -113,9 +114,9 @@ async function upload(
   const form = formOf({ file, taskId, ...place, fileName: name, ...kind.fields(name) });
   const reply = await sendFiles<ServiceProject>(`/import${kind.name}${target}`, form, {
     progress: share => current() && announce('上传中...', 'loading', share),
-    mayArrive: () => current() && keep('import', `“${name}”可能已经上传，请先查看`),
+    mayArrive: () => note(`“${name}”可能已经上传，请先查看`),
   });
   // The service goes on without the app.
-  keep('import', '');
+  note('');
   return { reply: expectRecord(reply), begun: created.createTime };
 }

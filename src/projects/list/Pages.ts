@@ -8,6 +8,8 @@ export type Page<Item, Folder = never> = {
   last?: boolean;
   /** Adds to each row what takes longer to load, for example its picture. */
   later?: Promise<(row: Item) => Item>;
+  /** Gives a row that was loaded anew what it had of this before. */
+  keep?: (row: Item, former: Item) => Item;
 };
 
 export type Source<Item, Folder = never> = {

@@ -132,7 +132,7 @@ test('a lost or refused answer keeps the rows, ends the spinner and leaves a way
   expect([ids(empty).length, ids(list).length]).toEqual([10, 20]);
 });
 
-test('rows come before their pictures, and without them when these fail', async () => {
+test('rows come before their pictures, and keep them when newer ones are lost', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { server } = await signedInService();
   const list = newList();

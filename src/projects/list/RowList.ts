@@ -286,7 +286,12 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   ): void {
     const { signal } = this.current;
     this.last = pages.some(({ last }) => last);
-    this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows), activity: 'none' });
+    const shown = new Map(this.state.rows.map(row => [row.id, row]));
+    const keep = (row: Item) => {
+      const former = shown.get(row.id);
+      return former && former !== row ? (pages[0]?.keep?.(row, former) ?? row) : row;
+    };
+    this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows).map(keep), activity: 'none' });
     for (const { later } of pages)
       later?.then(complete => {
         if (!signal.aborted) this.set({ rows: this.state.rows.map(complete) });

@@ -63,11 +63,11 @@ function takeEarly(folderCode: string | number): typeof early {
  */
 export const loadShared = (folderCode: string | number) => (): LevelSource => ({
   async more() {
-    const [folders, { rows, later }] = await Promise.all([
+    const [folders, { rows, ...page }] = await Promise.all([
       getSharedFolders(folderCode),
       getSharedProjects(folderCode),
     ]);
-    return { folders, rows: String(folderCode) === '0' ? rows.reverse() : rows, later, last: true };
+    return { folders, rows: String(folderCode) === '0' ? rows.reverse() : rows, ...page, last: true };
   },
 });
 

@@ -1,5 +1,6 @@
 // What the lists ask the service for.
 import { expectList, expectRecord, formOf, httpClient } from '../../common/httpClient.ts';
+import { untilAnswered } from '../../common/untilAnswered.ts';
 import { userSession } from '../../common/userSession.ts';
 import type { Page } from '../list/Pages.ts';
 import { copyWith } from './copyWith.ts';
@@ -44,8 +45,10 @@ export async function getPublicProjects(page: number, size: number): Promise<Pag
 
 function projectsOf(reply: unknown): Page<ProjectRecord> {
   const rows = ProjectRecord.parseProjectInfos(expectList<ServiceProject>(reply));
-  const ids = rows.map(({ id }) => id);
-  return { rows, later: withThumbnails(ids, ids) };
+  return withThumbnails(
+    rows,
+    rows.map(({ id }) => id),
+  );
 }
 
 /** For the search and the recycle bin, which ask for all pictures with one comma-separated field. */
@@ -53,32 +56,32 @@ export function projectItemsOf(reply: unknown): Page<ProjectItem> {
   const rows = expectList<ServiceProject>(reply).map(project =>
     ProjectItem.parseObjectToProjectItem(project).build(),
   );
-  const ids = rows.map(({ id }) => id);
-  return { rows, later: withThumbnails(ids, ids.join(',')) };
+  return withThumbnails(rows, rows.map(({ id }) => id).join(','));
 }
 
-/** Loads the pictures of these projects. `projectIds` is the form field that asks for them. */
-async function withThumbnails<Row extends { id: string; thumbnail?: string }>(
-  ids: readonly string[],
-  projectIds: readonly string[] | string,
-): Promise<(row: Row) => Row> {
-  const pictures = ids.length > 0 ? await getThumbnails(projectIds) : {};
-  return row => (ids.includes(row.id) ? copyWith(row, 'thumbnail', pictures[row.id] ?? '') : row);
+/** `ids` is the form field that asks for the pictures of these rows. */
+function withThumbnails<Row extends { id: string; thumbnail?: string }>(
+  rows: Row[],
+  ids: readonly string[] | string,
+): Page<Row> {
+  const asked = new Set(rows.map(({ id }) => id));
+  const later = async () => {
+    const thumbnails = asked.size > 0 ? await getThumbnails(ids) : {};
+    return (row: Row) => (asked.has(row.id) ? copyWith(row, 'thumbnail', thumbnails[row.id] ?? '') : row);
+  };
+  return { rows, later: later(), keep: (row, { thumbnail }) => copyWith(row, 'thumbnail', thumbnail) };
 }
 
-/** By project id, as the service has last told them. */
-let thumbnails: Readonly<Record<string, string>> = {};
-userSession.onEnd(() => {
-  thumbnails = {};
-});
+type Thumbnails = Readonly<Record<string, string>>;
 
-/** Without an answer the rows keep their pictures. */
-export async function getThumbnails(ids: readonly string[] | string): Promise<typeof thumbnails> {
+/** By project id. A lost answer is asked for again. If it is refused, the rows show a default picture. */
+export async function getThumbnails(ids: readonly string[] | string): Promise<Thumbnails> {
+  const ask = async () =>
+    expectRecord(await httpClient.post<Thumbnails>('/projectsthumbnails', formOf({ projectIds: ids })));
   try {
-    const told = await httpClient.post<typeof thumbnails>('/projectsthumbnails', formOf({ projectIds: ids }));
-    thumbnails = { ...thumbnails, ...expectRecord(told) };
+    return (await untilAnswered(ask, userSession.watch())) ?? {};
   } catch (error) {
     console.warn('thumbnails', error);
+    return {};
   }
-  return thumbnails;
 }

@@ -49,14 +49,18 @@ const replaced = () => [
   entityManager.redoEntityMap.size,
 ];
 
-it('shows a follower the whole part again once the followed user has left a feature, or he edits one himself', () => {
-  const { moved, open } = openBolt();
+it('shows a follower the whole part again once the followed user has left a feature', () => {
+  const { open } = openBolt();
   showFollowedCommand(open());
   expect(replaced()).toEqual([2, 1, 1]);
   leaveFollowedEdit();
   expect(replaced()).toEqual([0, 0, 0]);
-  coeditorManager.setFollowing(new Coeditor());
+});
+
+it('ends following, and goes on when what the followed user has edited is left', () => {
+  const { moved } = openBolt();
   onTestFinished(() => runningCommand.end());
+  coeditorManager.setFollowing(new Coeditor());
   editFeature(moved, 'MoveFace');
   expect(coeditorManager.following).toBeNull();
   leaveFollowedEdit();

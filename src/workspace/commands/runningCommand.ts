@@ -59,9 +59,10 @@ export class RunningCommand extends LiveState<State> {
     super(idle);
   }
 
-  /** Ends the command that runs before. */
+  /** Ends the command that runs before. Whoever begins to follow somebody ends his command in the same way. */
   begin(tool: string, cmdMode = ''): void {
     this.conclude();
+    following.stop();
     this.quiet = false;
     this.turn += 1;
     this.set({ tool, cmdMode });
@@ -143,8 +144,6 @@ export class RunningCommand extends LiveState<State> {
 
   /** Co-editors see the command from now on until it ends. */
   announce(): void {
-    // What the followed user shows would take the place of what this command shows.
-    following.stop();
     const { cmdMode } = this.state;
     // While a sketch is open its own edit has been announced.
     const feature = sketchMode.active ? null : featureManager.featureInEdit;

@@ -62,9 +62,9 @@ export function pickElement(
 }
 
 /** Tells apart what `pickElement` finds. */
-export function pickedId(event: ViewTouchEvent, types?: readonly ElementType[]): string | null {
-  const picked = pickElement(event, types);
-  return picked && `${picked.instance?.id} ${picked.element.id}`;
+export function pickedId(event: ViewTouchEvent, types?: readonly ElementType[]): string {
+  const { instance, element } = pickElement(event, types) ?? {};
+  return `${instance?.id} ${element?.id}`;
 }
 
 /**

@@ -227,6 +227,8 @@ export interface ViewTouchEvent extends ViewTouch {
   touches: readonly ViewTouch[];
   /** "touch" for a finger, which reaches further than a "mouse" or a "pen". */
   pointerType?: string;
+  /** When the finger came down, by `performance.now()`. */
+  time?: number;
   /** The system took the finger away, for a gesture of its own. */
   cancelled?: boolean;
 }
@@ -242,8 +244,8 @@ export interface SceneEffects {
     /** What the selection shows over an entity, or an instance, is cut like it as long as it is shown. */
     clippedObj(object: Object3D, entityId: EntityId | undefined): void;
     clippedInsObj(object: Object3D, instance: Instance): void;
-    /** What a ray hits of the model as the section shows it. Hits come nearest first. */
-    hitsOf(hits: readonly RayHit[], ray: Ray): RayHit[];
+    /** What a ray hits of the model as the section shows it, for a finger that came down at that time. Hits come nearest first. */
+    hitsOf(hits: readonly RayHit[], ray: Ray, time?: number): RayHit[];
   };
 }
 

@@ -25,11 +25,8 @@ declare module '../../common/eventBus.ts' {
     /** A co-editor has made a feature or changed one, and the model shows it. */
     coeditorChangedFeature: [featureId: FeatureId];
 
-    /**
-     * The user has selected this piece himself, in the model or in the list. Without a piece it is several or none. What
-     * tools, co-editors and the model select isn't told here.
-     */
-    pieceTapped: [piece?: Piece];
+    /** The user has selected this himself, and not for a tool. Of several pieces it is the last. */
+    piecePicked: [piece: Piece];
 
     /** The hub has told of a comment, this user's own too. */
     commentChanged: [change: CommentChange];

@@ -5,6 +5,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { ElementType } from '../enums.ts';
 import { drawingRenderer } from '../frames.ts';
+import { canMean } from '../picking/canMean.ts';
 import { hitCaps } from '../picking/capHits.ts';
 import { elementOf } from '../picking/elementOf.ts';
 import { atEndOfStep, inOneStep } from '../registry/oneStep.ts';
@@ -68,6 +69,8 @@ type Effects = SceneEffects['clippingManager'];
 export class ClippingManager extends LiveState<Section> implements Effects {
   /** The renderer's form of the shown planes, in their order. All cut materials hold this list, so it changes in place. */
   private readonly planes: Plane[] = [];
+  /** When each of them came. */
+  private since: ReadonlyMap<PlaneId, number> = new Map();
   private readonly looks = new CutLooks(this.planes);
   private readonly caps = new SectionCaps();
   private readonly faces = new MergedFaces();
@@ -134,34 +137,26 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     this.addLook(look, ({ choice }) => choice.cutsInstance(instance));
   }
 
-  hitsOf(hits: readonly RayHit[], ray: Ray): RayHit[] {
-    const left = hits.filter(hit => {
-      const { instanceRef } = hit.object;
-      return instanceRef ? this.leavesInstanceHit(hit, instanceRef) : this.leavesHit(hit);
-    });
-    return this.state.hasCaps ? hitCaps(left, ray, this.planes, this.state.intersection) : left;
+  hitsOf(hits: readonly RayHit[], ray: Ray, time?: number): RayHit[] {
+    const { hasCaps, intersection } = this.state;
+    const times = [...this.since.values()];
+    const seen = this.planes.filter((_, i) => canMean(times[i], time));
+    const isCutAway = ({ point }: RayHit) => {
+      const isBeyond = (plane: Plane) => plane.distanceToPoint(point) < 0;
+      return intersection ? seen.length > 0 && seen.every(isBeyond) : seen.some(isBeyond);
+    };
+    const left = hits.filter(hit => !this.canCut(hit) || !isCutAway(hit));
+    return hasCaps ? hitCaps(left, ray, seen, intersection) : left;
   }
 
-  /** Whether the section leaves what was hit. */
-  leavesHit(hit: RayHit): boolean {
-    const entityId = elementOf(hit)?.entityId;
-    return entityId === undefined || this.isLeft(hit, this.state.choice.cutsEntity(entityId));
-  }
-
-  /** The same for a hit on an instance. Its point lies in the world, as always. */
-  leavesInstanceHit(hit: RayHit, instance: Instance): boolean {
-    return this.isLeft(hit, this.state.choice.cutsInstance(instance));
-  }
-
-  private isLeft(hit: RayHit, isCut: boolean): boolean {
-    const type = elementOf(hit)?.type;
-    return !isCut || type === undefined || !cutTypes.includes(type) || !this.isCutAway(hit.point);
-  }
-
-  private isCutAway(point: Vector3): boolean {
-    const isBeyond = (plane: Plane) => plane.distanceToPoint(point) < 0;
-    if (this.state.intersection) return this.planes.length > 0 && this.planes.every(isBeyond);
-    return this.planes.some(isBeyond);
+  private canCut(hit: RayHit): boolean {
+    const { choice } = this.state;
+    const { instanceRef } = hit.object;
+    const { type, entityId } = elementOf(hit) ?? {};
+    if (type === undefined || !cutTypes.includes(type)) return false;
+    return instanceRef
+      ? choice.cutsInstance(instanceRef)
+      : entityId !== undefined && choice.cutsEntity(entityId);
   }
 
   private addLook(look: Object3D, isCut: (section: Section) => boolean): void {
@@ -188,6 +183,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     const shown = isShown ? placedOf(planes) : [];
     SceneBoundingBox.calcSceneBoundingBox().getBoundingSphere(this.around);
     this.planes.splice(0, this.planes.length, ...shown.map(({ frame }) => setPlane(new Plane(), frame)));
+    this.since = new Map(shown.map(({ id }) => [id, this.since.get(id) ?? performance.now()]));
     this.mark(shown);
     const objects = shown.length > 0 ? choice.cutObjects() : [];
     this.looks.show(objects.flatMap(drawnOf), intersection);

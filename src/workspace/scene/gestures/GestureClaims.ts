@@ -26,9 +26,8 @@ export class GestureClaims {
   }
 
   /** Asks one after the other until somebody takes the gesture. */
-  ask(gesture: Gesture, event: GestureEvent, first: GestureRank = 'handle'): GestureTaker | undefined {
-    for (const { rank, taker } of this.claims)
-      if (rank >= ranks.indexOf(first) && taker[gesture]?.(event)) return taker;
+  ask(gesture: Gesture, event: GestureEvent): GestureTaker | undefined {
+    for (const { taker } of this.claims) if (taker[gesture]?.(event)) return taker;
   }
 
   /** What a tap there would be about. */
@@ -40,15 +39,11 @@ export class GestureClaims {
   }
 
   /** Tells whether somebody has taken the gesture. */
-  offer(gesture: Gesture, event: GestureEvent, first?: GestureRank): boolean {
-    const taker = this.ask(gesture, event, first);
+  offer(gesture: Gesture, event: GestureEvent): boolean {
+    const taker = this.ask(gesture, event);
     // A tool may end when it gets the gesture. It then hears nothing more.
     this.holder = this.claims.some(claim => claim.taker === taker) ? taker : undefined;
     return taker !== undefined;
-  }
-
-  get isOnHandle(): boolean {
-    return this.claims.some(({ rank, taker }) => taker === this.holder && ranks[rank] === 'handle');
   }
 
   /** Takes the gesture away from its holder. */

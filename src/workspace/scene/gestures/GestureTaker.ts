@@ -52,8 +52,8 @@ export interface TapTaker extends GestureTaker {
   /** Asked when a tap is over and nobody has taken its press. */
   tap(event: GestureEvent): boolean;
   /**
-   * What a tap there would be about: null if it hits nothing, undefined if this taker wants none. By it two quick picks of
-   * things that lie close together are told from a double tap.
+   * What a tap there would be about, or undefined if this taker wants none. By it two quick picks of things that lie close
+   * together are told from a double tap.
    */
   target(event: GestureEvent): unknown;
 }

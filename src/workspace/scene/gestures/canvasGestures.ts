@@ -10,6 +10,7 @@ const slack = 1 / 30;
 /** In milliseconds. */
 const holdTime = 500;
 export const doubleTapTime = 300;
+const mostLate = 1000;
 
 type Present = GestureEvent & { touches: (ViewTouch & { id: number })[] };
 
@@ -32,7 +33,7 @@ class CanvasGestures {
   private isFree = false;
   private isSecondTap = false;
   private start = { x: 0, y: 0, time: 0, windowWidth: 0 };
-  private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY, isPick: false };
+  private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
   private holdTimer?: ReturnType<typeof setTimeout>;
 
   connect(canvas: HTMLElement): void {
@@ -72,6 +73,8 @@ class CanvasGestures {
     this.locate(pointer);
     event.touches.push({ id: pointer.pointerId, locationX: event.locationX, locationY: event.locationY });
     event.isTap = event.touches.length === 1 && pointer.button === 0;
+    // A busy phone hands the event over late. If that is longer ago, its time comes from another clock.
+    event.time = Math.max(pointer.timeStamp, performance.now() - mostLate);
     if (event.touches.length === 1) this.noteStart(pointer.timeStamp);
     if (event.isTap) this.press();
     else this.claims.offer('pinch', event);
@@ -84,24 +87,13 @@ class CanvasGestures {
     this.isSecondTap = time - this.lastTap.time < doubleTapTime && this.isNear(this.lastTap);
   }
 
-  private get isNextPick(): boolean {
-    return this.isSecondTap && this.lastTap.isPick;
-  }
-
   private press(): void {
-    // Nobody can mean a handle that his last pick has only just brought up there.
-    this.isFree = !this.claims.offer('press', this.event, this.isNextPick ? 'tool' : 'handle');
+    this.isFree = !this.claims.offer('press', this.event);
     this.holdTimer = setTimeout(() => {
       const { holder } = this.claims;
       if (holder) holder.hold?.(this.event);
       else if (this.isFree) this.isFree = !this.claims.offer('hold', this.event);
     }, holdTime);
-  }
-
-  /** No pick is dragged, but a handle is. */
-  private pressAnew(): void {
-    this.lose();
-    this.isFree = !this.claims.offer('press', this.eventAt(this.start));
   }
 
   private readonly move = (pointer: PointerEvent) => {
@@ -119,7 +111,6 @@ class CanvasGestures {
     if (event.isTap && !this.isNear(this.start)) {
       event.isTap = false;
       clearTimeout(this.holdTimer);
-      if (claims.holder && this.isNextPick) this.pressAnew();
     }
     // The view has turned with the phone, so the finger is at another place of it without having moved.
     if (innerWidth !== this.start.windowWidth) this.lose();
@@ -149,13 +140,12 @@ class CanvasGestures {
   /** Ends a pinch. Its last finger can't begin another gesture. */
   private finish(time: number): void {
     const { event, claims, isFree } = this;
-    const { isTap, locationX: x, locationY: y } = event;
-    const isPick = claims.holder ? !claims.isOnHandle : isTap && claims.targetOf(event) !== null;
     const holder = this.release();
+    const { isTap, locationX: x, locationY: y } = event;
     // A finger that stays longer has taken aim.
     const isSecond = isTap && this.isSecondTap && time - this.start.time < holdTime;
     const isDouble = isSecond && (holder ? holder.doubleTap?.(event) === true : this.hitsTheSame());
-    if (isTap) this.lastTap = { x, y, time: isDouble ? Number.NEGATIVE_INFINITY : time, isPick };
+    if (isTap) this.lastTap = { x, y, time: isDouble ? Number.NEGATIVE_INFINITY : time };
     if (holder) {
       if (!isDouble) holder.lift?.(event);
     } else if (isFree && isTap) {
@@ -167,11 +157,8 @@ class CanvasGestures {
   /** Both places are looked at now, because the first tap may have changed what lies there. */
   private hitsTheSame(): boolean {
     const { event, claims, lastTap } = this;
-    return claims.targetOf(this.eventAt(lastTap)) === claims.targetOf(event);
-  }
-
-  private eventAt({ x, y }: { x: number; y: number }): GestureEvent {
-    return { ...this.event, locationX: x, locationY: y, touches: [] };
+    const first = { ...event, locationX: lastTap.x, locationY: lastTap.y, touches: [] };
+    return claims.targetOf(first) === claims.targetOf(event);
   }
 
   private lose(): void {

@@ -46,7 +46,9 @@ function nearestFirst(
   // A triangle with an infinite corner is met nowhere.
   const sorted = hits.filter(hit => hit.distance >= 0).sort(byDistance);
   const { ray } = dynamicRaycaster.raycaster;
-  const seen = isSectionActive() ? sceneEffects.clippingManager.hitsOf(sorted, ray).sort(byDistance) : sorted;
+  const seen = isSectionActive()
+    ? sceneEffects.clippingManager.hitsOf(sorted, ray, event.time).sort(byDistance)
+    : sorted;
   return isFinger(event) ? takeBesideFinger(seen, ray, camera, around).sort(byDistance) : seen;
 }
 

@@ -5,15 +5,22 @@ import { picture } from '../../../common/picture.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { rest } from '../../../common/widgets/restsAfterChange.ts';
-import { onlySelectedPiece } from '../view/selectedPieces.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
+import { type Piece, selectedPieces } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { currentDraft } from './commentDraft.ts';
+
+/** What a comment can be about. The curves of an open sketch have no names yet that others know. */
+function selectedPiece(): Piece | undefined {
+  const [piece, ...others] = selectedPieces();
+  return others.length > 0 || sketchMode.active ? undefined : piece;
+}
 
 /** Where the user writes a comment, or the answer to one. `onSent` is called when a new comment stands in the list. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
   const draft = currentDraft();
-  const { replyTo, edited, piece } = useLive(draft);
-  const { text, place } = draft;
+  const { replyTo, edited } = useLive(draft);
+  const { text, place, piece } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   function send() {
     attempt(() => draft.send());
@@ -29,11 +36,11 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
     field.current.style.height = '0';
     field.current.style.height = `${field.current.scrollHeight}px`;
   }, [text]);
-  const [selected, setSelected] = useState(onlySelectedPiece);
-  useBusEvent('selectElementsChanged', () => setSelected(onlySelectedPiece()));
+  const [selected, setSelected] = useState(selectedPiece);
+  useBusEvent('selectElementsChanged', () => setSelected(selectedPiece()));
   return (
     <div className={styles.bar}>
-      {(piece ?? selected) && !replyTo && !edited && (
+      {(piece ?? selected) && !place && (
         <CheckField
           rightText="关于选中的对象"
           isChecked={piece !== undefined}

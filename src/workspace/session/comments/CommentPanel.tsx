@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { attempt } from '../../../common/attempt.ts';
-import { eventBus } from '../../../common/eventBus.ts';
 import { identityManager } from '../../../common/identityManager.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
@@ -15,7 +14,7 @@ import { restsAfterChange } from '../../../common/widgets/restsAfterChange.ts';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
 import { isTablet } from '../../../common/widgets/text.ts';
 import { noAnswer } from '../hub/kernel.ts';
-import { onlySelectedPiece, selectedPieces, selectPieces } from '../view/selectedPieces.ts';
+import { selectedPieces, selectPieces } from '../view/selectedPieces.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
 import styles from './CommentPanel.module.css';
@@ -46,7 +45,6 @@ export function CommentPanel({ runningTool }: { runningTool: () => string }) {
     if (outcome === 'lost') say(noAnswer);
     // On a phone the comments cover the model.
     if (outcome === 'selected' && !isTablet()) close();
-    if (outcome === 'selected') eventBus.emit('pieceTapped', onlySelectedPiece());
   }
   function askToDelete(deletion: () => Promise<void>) {
     setDeletion(() => deletion);

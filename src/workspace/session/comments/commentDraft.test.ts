@@ -157,6 +157,34 @@ it('waits until another comment is sent, when somebody deletes what it belongs t
   expect([written(), draft.text]).toEqual([['太薄'], '还没写完']);
 });
 
+it('never joins another that he has begun, whatever is deleted and refused', async () => {
+  const { project, documentId, written } = await open();
+  const { id: commentId } = firstComment();
+  const other = await joinColleague(service, project, documentId);
+  const draft = currentDraft();
+  draft.write('太薄');
+  draft.reply(firstComment());
+  draft.write('还没写完');
+  other.client.publish({ destination: '/deleteComment', headers: { ...other.headers, commentId } });
+  await until(() => expect(currentComments().state.comments).toEqual([]));
+  expect(draft.text).toBe('还没写完');
+  service.server.faults.push({ path: '/createComment', reply: '', times: 1 });
+  const refused = draft.send();
+  // He goes on before he knows.
+  expect(draft.text).toBe('');
+  draft.write('太厚');
+  await settled(refused);
+  await expect(refused).rejects.toThrow();
+  vi.useRealTimers();
+  const seen = [];
+  for (let i = 0; i < 3; i += 1) {
+    seen.push(draft.text);
+    await draft.send();
+  }
+  expect(seen).toEqual(['太厚', '太薄', '还没写完']);
+  expect([written(), draft.text]).toEqual([seen, '']);
+});
+
 it('stays when the kernel does not say how the piece is called that it is about', async () => {
   const { written } = await open();
   const before = written();

@@ -1,9 +1,10 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { say } from '../../../common/notice.ts';
 import { oneForEach } from '../../../common/oneForEach.ts';
 import { userSession } from '../../../common/userSession.ts';
-import { type End, watchDocument, whileOpen } from '../../scene/workspaceLife.ts';
+import { watchDocument } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';
 import { noAnswer } from '../hub/kernel.ts';
 import { type Piece, topoIdsOf } from '../view/selectedPieces.ts';
@@ -17,24 +18,31 @@ type State = {
   replyTo?: Comment | undefined;
   /** The comment or answer whose text he changes. */
   edited?: Comment | Reply | undefined;
-  /** What the new comment is about. It stays, whatever others select, until the user himself selects something else. */
-  piece?: Piece | undefined;
+  /** What these texts are about in the model, by the same places. */
+  subjects: Readonly<Record<string, Subject | undefined>>;
 };
 
-const noPlace = { replyTo: undefined, edited: undefined };
-const joined = (...texts: (string | undefined)[]) => texts.filter(Boolean).join('\n');
-/** A text on its way stands beside the others, so that it isn't lost when the system ends the app. */
-const mark = /^sent \S+ /;
+/** Another document, or the same loaded anew, has other ids. */
+type Subject = { piece: Piece; isOpen: () => boolean };
 
-/** What the user is writing in a project. It stays when the panel closes or he answers somebody meanwhile. */
+const noPlace = { replyTo: undefined, edited: undefined };
+/**
+ * A text on its way stands beside the others, so that it isn't lost when the system ends the app. So does one that was
+ * refused, as long as the user writes another in its place.
+ */
+const mark = /^(sent|refused) \S+ /;
+
+/**
+ * What the user is writing in a project. It stays when the panel closes or he answers somebody meanwhile. No text is ever
+ * put into another that he has begun, because he would send both: it waits until the place is free.
+ */
 class CommentDraft extends LiveState<State> {
   private readonly projectId: string;
   private readonly isSignedIn = userSession.watch();
   private readonly underWay = new Set<string>();
-  private letGo: End = () => {};
 
   constructor(projectId: string) {
-    super({ ...noPlace, texts: {} });
+    super({ ...noPlace, texts: {}, subjects: {} });
     this.projectId = projectId;
     commentsOf(projectId).subscribe(() => this.followList());
     this.recall();
@@ -50,16 +58,31 @@ class CommentDraft extends LiveState<State> {
     return this.state.texts[this.place] ?? '';
   }
 
+  /** What the text is about that he is writing. */
+  get piece(): Piece | undefined {
+    return this.pieceAt(this.place);
+  }
+
+  private pieceAt(place: string): Piece | undefined {
+    const subject = this.state.subjects[place];
+    return subject?.isOpen() ? subject.piece : undefined;
+  }
+
   write(text: string, place = this.place): void {
     this.set({ texts: { ...this.state.texts, [place]: text } });
     if (this.isSignedIn()) keepDrafts(this.projectId, this.state.texts);
   }
 
-  /** Puts a text below what is written there. */
-  private move(from: string, to: string): void {
-    const { [from]: text, [to]: other } = this.state.texts;
-    this.write('', from);
-    this.write(joined(other, text), to);
+  /** Lets two texts change places, with what they are about. */
+  private swap(one: string, other: string): void {
+    const { texts, subjects } = this.state;
+    this.set({ subjects: { ...subjects, [one]: subjects[other], [other]: subjects[one] } });
+    this.write(texts[other] ?? '', one);
+    this.write(texts[one] ?? '', other);
+  }
+
+  private isFree(place: string): boolean {
+    return !this.state.texts[place] && !this.pieceAt(place);
   }
 
   /** Answers a comment. Without one the user goes on with his new comment. */
@@ -82,16 +105,15 @@ class CommentDraft extends LiveState<State> {
     return this.text === this.state.edited?.text;
   }
 
-  /** Says what the new comment is about. Another document, or the same loaded anew, has other ids. */
+  /** Says what the new comment is about. */
   pointAt(piece?: Piece): void {
-    this.letGo();
-    if (!piece) return;
-    this.set({ piece });
-    const stopListening = eventBus.on('pieceTapped', tapped => this.pointAt(tapped));
-    this.letGo = whileOpen(() => {
-      stopListening();
-      this.set({ piece: undefined });
-    });
+    const subject = piece && { piece, isOpen: watchDocument() };
+    this.set({ subjects: { ...this.state.subjects, '': subject } });
+  }
+
+  /** Whatever others select or hide, the comment stays about its piece until the user himself picks another. */
+  followPick(piece: Piece): void {
+    if (this.pieceAt('')) this.pointAt(piece);
   }
 
   /** Ends an answer that is still empty, or a change that has changed nothing. */
@@ -101,24 +123,20 @@ class CommentDraft extends LiveState<State> {
 
   /** Takes the text along, so that the field is free for the next one at once. A text that is refused comes back. */
   async send(): Promise<void> {
-    const { text, place } = this;
+    const { text, place, piece } = this;
     if (!text || this.isUnchanged) return this.leave();
     const { replyTo, edited } = this.state;
-    const piece = place ? undefined : this.state.piece;
-    const isOpen = watchDocument();
     const comments = commentsOf(this.projectId);
     const key = `sent ${Math.random()} ${place}`;
     this.underWay.add(key);
-    this.move(place, key);
+    this.swap(place, key);
     this.set(noPlace);
-    if (piece) this.pointAt();
     try {
       if (edited) await comments.rewrite(edited, text);
       else await comments.write(text, replyTo, piece && (() => nameOf(piece)));
       this.write('', key);
     } catch (error) {
-      this.move(key, place);
-      if (piece && !this.state.piece && isOpen()) this.pointAt(piece);
+      this.swap(key, this.isFree(place) ? place : key.replace('sent', 'refused'));
       throw error;
     } finally {
       this.underWay.delete(key);
@@ -129,16 +147,13 @@ class CommentDraft extends LiveState<State> {
   /** Goes on with what he was writing when the system ended the app. */
   private async recall(): Promise<void> {
     const texts = await draftsOf(this.projectId);
-    // He may be writing on already.
+    // He may be writing on already: that belongs to the same text.
     for (const [place, text] of Object.entries(texts))
-      this.write(joined(text, this.state.texts[place]), place);
+      this.write([text, this.state.texts[place]].filter(Boolean).join('\n'), place);
     this.followList();
   }
 
-  /**
-   * What he was writing to a comment that is gone goes on as a comment of its own. If he is writing another one now, it
-   * waits until that is sent.
-   */
+  /** What he was writing to a comment that is gone goes on as a comment of its own. */
   private followList(): void {
     const record = commentsOf(this.projectId);
     const { comments } = record.state;
@@ -149,17 +164,23 @@ class CommentDraft extends LiveState<State> {
       return ids.has(place.replace('edited ', '')) ? place : '';
     };
     const { place: present } = this;
-    if (present !== homeOf(present)) this.reply();
-    // What is on its way there may be refused and come back.
+    if (present !== homeOf(present)) {
+      this.reply();
+      // He still has it before him. A new comment that he had begun before waits.
+      if (this.state.texts[present]) {
+        this.swap(present, '');
+        say('原注释已被删除，内容将作为新注释发送');
+      }
+    }
+    // What is on its way may be refused and come back.
     const awaited = [...this.underWay].map(homeOf);
     for (const [key, text] of Object.entries(this.state.texts)) {
       if (!text || this.underWay.has(key)) continue;
-      const place = key.replace(mark, '');
       const home = homeOf(key);
-      const isFree = key === present || !(this.state.texts[home] || awaited.includes(home));
       // The app was ended while this text was on its way.
-      if (key !== place && record.finder(text, place, [])(comments)) this.write('', key);
-      else if (key !== home && isFree) this.move(key, home);
+      if (key.startsWith('sent ') && record.finder(text, key.replace(mark, ''), [])(comments))
+        this.write('', key);
+      else if (key !== home && this.isFree(home) && !awaited.includes(home)) this.swap(key, home);
     }
   }
 }
@@ -176,3 +197,5 @@ const draftOf = oneForEach(projectId => new CommentDraft(projectId));
 
 /** What the user is writing in the open project. */
 export const currentDraft = () => draftOf(appManager.projectId);
+
+eventBus.on('piecePicked', piece => currentDraft().followPick(piece));

@@ -264,6 +264,8 @@ it('shows a section as it is, which stays when the follower goes on alone', asyn
   const movement = readMovement();
   clippingManager.dispose();
   if (movement) showMovement(movement);
+  // Some clients know no sections.
+  showMovement({ targetString: JSON.stringify({ x: 0, y: 0, z: 0 }) });
   expect(clippingManager.state).toMatchObject({ isShown: true, planes, choice, hasCaps: false });
 });
 

@@ -1,5 +1,6 @@
 import { newestOnly } from '../../../common/watch.ts';
 import { outlineLayer } from '../../scene/effects/SelectionOutline.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { SelectedInstanceElement } from '../../scene/types.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { selectedPieces, selectPieces, topoIdsOf } from '../view/selectedPieces.ts';
@@ -16,7 +17,7 @@ const beginReading = newestOnly();
 /** `tell` sends one selected piece; with `keep` it adds to those before it. An empty text is the end of a selection. */
 export async function readPicks(tell: (topoId: string, keep: boolean) => void): Promise<void> {
   const isNewest = beginReading();
-  const pieces = selectedPieces(isPainted).slice(0, most);
+  const pieces = selectedPieces(selectionManager.selectedInstanceElements.filter(isPainted)).slice(0, most);
   if (pieces.length === 0) tell('', false);
   else for (const [i, topoId] of ((await topoIdsOf(pieces, isNewest)) ?? []).entries()) tell(topoId, i > 0);
 }

@@ -29,16 +29,13 @@ function tap(event: ViewTouchEvent): boolean {
 /** Tells whether the picture has to be drawn again. */
 function select(event: ViewTouchEvent): boolean {
   const picked = pickElement(event);
-  if (!picked) {
-    eventBus.emit('pieceTapped');
-    return clearSelections();
-  }
+  if (!picked) return clearSelections();
   const { instance, element, intersect } = picked;
   // Selected elements of instances add up, because a mate or a measurement needs several.
   if (instance) selectionManager.addSelectInstanceElement(element, instance, intersect);
   else if (element.type === DATUMLINE || element.type === SKETCHREGION) return false;
   else selectionManager.addSelectElement(element);
-  eventBus.emit('pieceTapped', [element.id, instance?.id ?? '']);
+  eventBus.emit('piecePicked', [element.id, instance?.id ?? '']);
   return true;
 }
 

@@ -4,26 +4,19 @@ import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
+import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { ElementId, SelectedInstanceElement } from '../../scene/types.ts';
+import type { ElementId } from '../../scene/types.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
 
 export type Piece = readonly [id: ElementId, instanceId: string];
 
-export const selectedPieces = (isMeant = (_: SelectedInstanceElement) => true): Piece[] => [
+export const selectedPieces = (placed = selectionManager.selectedInstanceElements): Piece[] => [
   ...selectionManager.selectedElements.map(({ id }) => [id, ''] as const),
-  ...selectionManager.selectedInstanceElements
-    .filter(isMeant)
-    .map(({ element, instance }) => [element.id, instance.id] as const),
+  ...placed.map(({ element, instance }) => [element.id, instance.id] as const),
 ];
-
-/** Undefined if several are selected. */
-export function onlySelectedPiece(): Piece | undefined {
-  const [piece, ...others] = selectedPieces();
-  return others.length === 0 ? piece : undefined;
-}
 
 /** Leaves out what the kernel doesn't know. Undefined without an answer, or when it isn't wanted any more. */
 export async function topoIdsOf(
@@ -34,6 +27,11 @@ export async function topoIdsOf(
   const { replies } = await kernel.ask('names', questions, isWanted);
   return replies?.flatMap(reply => ModelDataReader.getIdDataValue(reply)?.TopoId || []);
 }
+
+/** What is hidden can't be selected, but for datum planes: they are mostly hidden, and a tool may need one. */
+export const isSelectable = ({ active, type }: Element) => active || type === ElementType.DATUMPLANE;
+
+type Found = 'selected' | 'hidden' | 'missing';
 
 /** With `keep` they are added to what is selected. Tells whether the model shows any of them, if the kernel answers. */
 export async function selectPieces(
@@ -50,18 +48,14 @@ export async function selectPieces(
   return (['selected', 'hidden'] as const).find(one => found?.includes(one)) ?? 'missing';
 }
 
-type Found = 'selected' | 'hidden' | 'missing';
-
-/** What is hidden would float alone in the picture. Only datum planes are mostly hidden, and selected all the same. */
 function select({ Id, InstanceId }: { Id?: number; InstanceId?: string } = {}): Found {
   const instance = assemblyManager.getInstance(InstanceId ?? '');
   // Its part may not even be loaded.
   if (instance && !instance.visible) return 'hidden';
-  const element = instance?.protoRef?.getElement(Id ?? '') ?? elementManager.getElement(Id ?? '');
+  const element = instance ? instance.protoRef?.getElement(Id ?? '') : elementManager.getElement(Id ?? '');
   if (!element) return 'missing';
+  if (!instance && !isSelectable(element)) return 'hidden';
   if (instance) selectionManager.addSelectInstanceElement(element, instance, null);
-  else if (element.active || element.type === ElementType.DATUMPLANE)
-    selectionManager.addSelectElement(element, true);
-  else return 'hidden';
+  else selectionManager.addSelectElement(element, true);
   return 'selected';
 }

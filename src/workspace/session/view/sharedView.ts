@@ -49,7 +49,7 @@ export function showMovement(movement: Notice): void {
   // All that he sees is visible here too, however wide his view is. Some clients don't tell that.
   const share = Math.min(1, shown?.shape ? shapeOf(scene.camera) / shown.shape : 1);
   scene.cameraTransition.jump(target, position, up, zoom && zoom * share);
-  // A client that knows no sections tells no shape either. It ends none that this user has kept.
+  // Only clients that know sections tell the shape of their view. Others end no section that this user has made.
   if (shown?.shape) showSection(shown.section);
   if (shown?.hidden) showHidden(shown.hidden);
 }

@@ -159,7 +159,7 @@ export class MassProperties extends LiveState<State> {
     else this.remove();
   }
 
-  /** The user whom this one follows may show and hide something. */
+  /** The user may show or hide something meanwhile. */
   private followSight(): void {
     const { listed, includeHidden } = this.state;
     if (massQuestion(listed, includeHidden)?.Config !== this.asked) this.weigh();

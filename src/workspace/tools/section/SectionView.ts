@@ -214,11 +214,8 @@ export class SectionView extends LiveState<State> {
     return true;
   };
 
-  private readonly target = (event: GestureEvent) => {
-    const { picking, canSelectItem } = this.state;
-    if (!canSelectItem || !picking) return null;
-    return picking === 'planes' ? pickedId(event, cutting) : pickedBodyId(event);
-  };
+  private readonly target = (event: GestureEvent) =>
+    this.state.picking === 'planes' ? pickedId(event, cutting) : pickedBodyId(event);
 
   /** A plane that was selected before the command. A body that was has many faces. */
   private startWithSelection(): void {

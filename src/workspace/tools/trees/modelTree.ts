@@ -9,7 +9,7 @@ import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { whileOpen } from '../../scene/workspaceLife.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
-import { onlySelectedPiece } from '../../session/view/selectedPieces.ts';
+import { selectedPieces } from '../../session/view/selectedPieces.ts';
 import { assemblyRows } from './assemblyRows.ts';
 import { partRows } from './partRows.ts';
 import { checkSelectType, sidePanelStore } from './sidePanelStore.ts';
@@ -79,7 +79,8 @@ class ModelTree extends LiveState<State> implements TreeState {
         this.choose(row, piece, ctrlKey || metaKey);
         this.pressed = key;
       }
-      eventBus.emit('pieceTapped', onlySelectedPiece());
+      const last = selectedPieces().at(-1);
+      if (last && !tool) eventBus.emit('piecePicked', last);
     }
   }
 

@@ -13,6 +13,7 @@ import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { EntityId, EntityViewInfo, FeatureId } from '../../scene/types.ts';
 import { canEdit } from '../../session/documents/canEdit.ts';
+import { isSelectable } from '../../session/view/selectedPieces.ts';
 import { selectedLook } from './selectedLook.ts';
 import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
 import { setAllTypeEntitiesVisible, setEntityVisible } from './visibility.ts';
@@ -184,11 +185,7 @@ export function featurePiece(feature: Feature, hasEye = withEye.has(feature.type
   };
 }
 
-/** What is hidden can't be selected, but for datum planes: they are mostly hidden, and a tool may need one. */
 const selecting = (elements: () => readonly Element[]): Piece => ({
-  select: () =>
-    selectionManager.addMultipleSelectElements(
-      elements().filter(({ active, type }) => active || type === ElementType.DATUMPLANE),
-    ),
+  select: () => selectionManager.addMultipleSelectElements(elements().filter(isSelectable)),
   deselect: () => selectionManager.removeMultipleElements(elements()),
 });

@@ -10,6 +10,7 @@ import { EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { versionController } from '../../session/documents/versionController.ts';
+import { readPicks } from '../../session/following/pickSync.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { joinColleague, openSample } from '../../session/joining/testWorkspace.ts';
@@ -89,6 +90,21 @@ it('leaves alone what the user hides and selects in a sub-assembly before the an
   await until(() => expect(saved()).toBe(2));
   await until(() => expect(look()).toMatchObject({ isSelected: true, isVisible: false }));
   expect(assemblyManager.getInstance('11')?.visible).toBe(true);
+});
+
+it('lets followers see through what is selected, too', async () => {
+  const service = await signedInService();
+  await openSample(service, 'joint');
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
+  modelTree.open();
+  modelTree.press('instance 2');
+  const told: string[] = [];
+  await readPicks(topoId => told.push(topoId));
+  expect(told[0]).toMatch(/^2\//);
+  modelTree.toggleTransparent('instance 2');
+  told.length = 0;
+  await readPicks(topoId => told.push(topoId));
+  expect(told).toEqual(['']);
 });
 
 const bodies = () => entityManager.entityList.filter(({ type }) => type === EntityType.SOLID);
