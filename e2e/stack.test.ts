@@ -137,21 +137,22 @@ test('a tap soon after a level flick presses its button once, and one that stops
       capture: true,
     });
   });
-  const taps = async (x: number, y: number) => {
-    const before = await page.evaluate(() => clicks);
-    await page.waitForTimeout(350);
+  const clicksAfterTap = async (x: number, y: number) => {
     await page.touchscreen.tap(x, y);
     await page.waitForTimeout(500);
-    return (await page.evaluate(() => clicks)) - before;
+    return page.evaluate(() => clicks);
   };
   const heading: [number, number] = [195, 20];
+  let taps = 0;
 
   for (const y of [20, 400, 820]) {
     await flick(page, [330, y], [290, y], [240, y + 1], [190, y + 2], [140, y + 2]);
-    expect([y, await taps(...heading)]).toEqual([y, 1]);
+    await page.waitForTimeout(350);
+    taps += 1;
+    expect([y, await clicksAfterTap(...heading)]).toEqual([y, taps]);
   }
   await flick(page, [195, 600], [195, 560], [195, 510], [195, 460], [195, 400]);
-  expect(await taps(195, 400)).toBe(0);
+  expect(await clicksAfterTap(195, 400)).toBe(taps);
 
   // A busy phone tells late of a click that isn't lost.
   await page.evaluate(() =>
@@ -162,7 +163,8 @@ test('a tap soon after a level flick presses its button once, and one that stops
   const touch = await fingers(page);
   for (const _ of [1, 2, 3]) {
     await touch([[300, 820]], [[200, 820]], [[200, 820]], [[200, 820]], []);
-    expect(await taps(...heading)).toBe(1);
+    taps += 1;
+    expect(await clicksAfterTap(...heading)).toBe(taps);
   }
 });
 
