@@ -270,6 +270,12 @@ test('the next name for sharing can be typed while the service looks for the one
   await name.fill(colleagueAccount.username);
   await page.waitForTimeout(1800);
   expect(await name.inputValue()).toBe(colleagueAccount.username);
+  // Whoever is back before the answer sees what it brings.
+  await share.click();
+  await page.touchscreen.tap(195, 20);
+  await dialog.waitFor({ state: 'detached' });
+  await row(page, '标准件库').getByRole('button', { name: '分享' }).click();
+  await dialog.locator('li', { hasText: colleagueAccount.username }).waitFor();
 });
 
 test('folders open inside one another in the chosen order, and back leads up one level at a time', async ({

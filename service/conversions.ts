@@ -1,8 +1,8 @@
 // Uploaded models become documents that open, one after the other. Each takes as long as it takes.
-import { Unreadable } from './cad/CadModel.ts';
+import { isSinglePart, Unreadable } from './cad/CadModel.ts';
 import { convert } from './cad/convert.ts';
 import { formatOf, isArchive } from './cad/formats.ts';
-import { keepModel } from './cad/kept.ts';
+import { keepModel, keptModel } from './cad/kept.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
 import { findDocument } from './documents.ts';
@@ -51,6 +51,27 @@ export function renewModels(data: Data): void {
   for (const { id } of [...data.documents.values()].flat())
     Object.assign(conversionOf(data, id) ?? {}, { status: 'WAITING' });
 }
+
+/**
+ * Makes parts of the assemblies that hold a single one. Call it before anybody can open them, because those that were changed
+ * stay assemblies.
+ */
+export async function renewSingleParts(data: Data): Promise<void> {
+  for (const { id, documentType, model = '', imported = '' } of [...data.documents.values()].flat()) {
+    if (documentType !== 'AssemblyDocument' || !imported || isChangedAssembly(data, imported)) continue;
+    const kept = keptModel(data.files, model);
+    // If the service was stopped right here, the model is a part already, and only the document isn't.
+    const isPart = kept && (!('instances' in kept) || isSinglePart(kept.instances));
+    const task = isPart && conversionOf(data, id);
+    if (task) await run(data, task);
+  }
+}
+
+/** The steps of a changed assembly fit no part. */
+const isChangedAssembly = (data: Data, imported: string): boolean =>
+  documentsFrom(data, imported).some(
+    ({ id, documentType }) => documentType === 'AssemblyDocument' && data.begun.has(id),
+  );
 
 /** A document's model is missing or damaged: it is read from the upload again. */
 export function renewModel(data: Data, name: string): undefined {
@@ -105,7 +126,11 @@ type Tell = (status: string) => void;
 
 async function makeModel(data: Data, imported: string, name: string, tell: Tell): Promise<void> {
   if (!formatOf(name) && !isArchive(name)) throw new Unreadable('NOT_SUPPORTED');
-  const { model, thumbnail } = await readUpload(data, imported, name, tell);
+  const { model: read, thumbnail } = await readUpload(data, imported, name, tell);
+  const { single, ...whole } = read;
+  // What has no shape may be in a missing file.
+  const isSingle = single && whole.missing.length === 0 && !isChangedAssembly(data, imported);
+  const model = isSingle ? { ...whole, parts: { single }, instances: [] } : whole;
   const file = filesOf(imported).model;
   await keepModel(data.files, file, model);
   complete(data, imported, {

@@ -13,7 +13,15 @@ export type CadContent = {
   readonly parts: Readonly<Record<string, CadPart>>;
   /** Empty for a file that holds a single part. */
   readonly instances: readonly Placed[];
+  /** All of it as one part, if only one of its components has a shape. */
+  readonly single?: CadPart | undefined;
 };
+
+/** Some programs write a single part with components that have no shape. */
+export function isSinglePart(instances: readonly Placed[]): boolean {
+  const placed = instances.filter(({ proto }) => proto !== undefined);
+  return placed.length > 1 && placed.filter(({ unloaded }) => !unloaded).length === 1;
+}
 
 export type CadPart = { readonly name: string; readonly bodies: readonly CadBody[] };
 

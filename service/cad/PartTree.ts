@@ -1,8 +1,8 @@
 // Walks through what the library has read, from the top down to the parts. Each part is read once.
 import type { Placed } from '../model/models.ts';
-import { type CadBody, type CadContent, type CadPart, Unreadable } from './CadModel.ts';
+import { type CadBody, type CadContent, type CadPart, isSinglePart, Unreadable } from './CadModel.ts';
 import { type Look, Looks } from './Looks.ts';
-import { frameOfLocation, isEmpty, type Label, type Library, labels } from './library.ts';
+import { frameOfLocation, type Label, type Library, labels } from './library.ts';
 import { readBodies } from './readBodies.ts';
 
 export class PartTree {
@@ -11,13 +11,10 @@ export class PartTree {
   private readonly looks: Looks;
   private readonly occ: Library;
   private readonly root: Label;
-  private readonly isWhole: boolean;
 
-  /** It isn't whole if it refers to files that didn't come with it. */
-  constructor(occ: Library, root: Label, isWhole: boolean) {
+  constructor(occ: Library, root: Label) {
     this.occ = occ;
     this.root = root;
-    this.isWhole = isWhole;
     this.looks = new Looks(occ, root);
   }
 
@@ -28,9 +25,10 @@ export class PartTree {
     const [top] = tops;
     if (!top) throw new Unreadable('FAILURE');
     if (tops.length > 1) for (const label of tops) this.place(label, label);
-    else if (this.countParts(top) > 1) this.placeAll(top);
+    else if (this.isAssembly(top) && !this.holdsOnePart(top)) this.placeAll(top);
     else this.part(top, title);
-    return { parts: this.parts, instances: this.instances };
+    const single = tops.length === 1 && isSinglePart(this.instances) ? this.readPart(top, title) : undefined;
+    return { parts: this.parts, instances: this.instances, single };
   }
 
   /** Some programs write a part as an assembly of its pieces, which have no names. */
@@ -43,20 +41,16 @@ export class PartTree {
     return labels.map(label => this.looks.nameOf(label)).find(name => name !== '') ?? '';
   }
 
-  private countParts(label: Label): number {
-    if (!this.isAssembly(label)) return 1;
-    return this.componentsOf(label).reduce((count, [, shown]) => count + this.countParts(shown), 0);
+  private holdsOnePart(label: Label): boolean {
+    const [[, shown] = [], ...others] = this.componentsOf(label);
+    return shown !== undefined && others.length === 0 && !this.isAssembly(shown);
   }
 
-  /** Some programs write components without any shape. They show only where that may be in a file that is missing. */
   private componentsOf(label: Label): (readonly [component: Label, shown: Label])[] {
     const { XCAFDoc_ShapeTool: tool, TDF_Label } = this.occ;
     return labels(this.occ, sequence => tool.GetComponents(label, sequence, false)).flatMap(component => {
       const shown = new TDF_Label();
-      const isThere =
-        tool.GetReferredShape(component, shown) &&
-        !(this.isWhole && isEmpty(this.occ, tool.GetShape_2(shown)));
-      return isThere ? [[component, shown] as const] : [];
+      return tool.GetReferredShape(component, shown) ? [[component, shown] as const] : [];
     });
   }
 
@@ -82,12 +76,15 @@ export class PartTree {
 
   private part(label: Label, title = ''): string {
     const key = `part${label.Tag()}`;
-    if (this.parts[key]) return key;
+    this.parts[key] ??= this.readPart(label, title);
+    return key;
+  }
+
+  private readPart(label: Label, title: string): CadPart {
     this.learn(label);
     const shape = this.occ.XCAFDoc_ShapeTool.GetShape_2(label);
     const name = this.looks.nameOf(label) || title;
-    this.parts[key] = { name, bodies: readBodies(this.occ, shape, this.looks) };
-    return key;
+    return { name, bodies: readBodies(this.occ, shape, this.looks) };
   }
 
   /** An instance with a colour of its own shows a part of that colour. */

@@ -78,15 +78,19 @@ it('reads an assembly with Chinese names, whose instances share a part', async (
   });
 });
 
-it('takes an assembly for a part if no more than one of its parts has a shape, unless the others may be in missing files', async () => {
+it('finds the single part of an assembly whose other components have no shape', async () => {
   const pins = readFileSync('service/cad/pins.step', 'utf8');
-  const empty = pins.replace(
+  const plateAlone = pins.replace(
     "ADVANCED_BREP_SHAPE_REPRESENTATION('',(#11,#259)",
     "SHAPE_REPRESENTATION('',(#11)",
   );
-  const rowsOf = async (text: string) => (await read('pins.step', Buffer.from(text))).model.instances.length;
-  expect(await rowsOf(empty)).toBe(0);
-  expect(await rowsOf(empty.replace('DATA;', "DATA; /* DOCUMENT_FILE('pin.step') */"))).toBe(4);
+  const { model } = await read('pins.step', Buffer.from(plateAlone));
+  expect(model.single).toMatchObject({ name: '夹具', bodies: [{ name: '底板' }] });
+  // Neither the plate nor the second pin is placed any more.
+  const pinInGroup = pins.replace(/^#(22[4-9]|23[0-6]|33[0-4])=.*\n/gm, '');
+  const { model: group } = await read('pins.step', Buffer.from(pinInGroup));
+  expect(group.instances.map(({ name }) => name)).toEqual(['销组', '销']);
+  expect(group.single).toBeUndefined();
 });
 
 it('shows the part of a sphere that belongs to the body where the file describes the rest of it', async () => {

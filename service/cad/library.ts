@@ -25,25 +25,14 @@ export function openLibrary(): Promise<Library> {
 
 /** All shapes of a kind in a shape, but for those inside one of the other kind. */
 export function shapesIn(occ: Library, shape: Shape, kind: Kind, outside: Kind | 'SHAPE' = 'SHAPE'): Shape[] {
+  const [wanted, avoided] = [kind, outside].map(
+    name => occ.TopAbs_ShapeEnum[`TopAbs_${name}` as never] as unknown as TopAbs_ShapeEnum,
+  ) as [TopAbs_ShapeEnum, TopAbs_ShapeEnum];
   const found: Shape[] = [];
-  const explorer = explore(occ, shape, kind, outside);
+  const explorer = new occ.TopExp_Explorer_2(shape, wanted, avoided);
   for (; explorer.More(); explorer.Next()) found.push(explorer.Current());
   explorer.delete();
   return found;
-}
-
-export function isEmpty(occ: Library, shape: Shape): boolean {
-  const explorer = explore(occ, shape, 'VERTEX', 'SHAPE');
-  const isOver = !explorer.More();
-  explorer.delete();
-  return isOver;
-}
-
-function explore(occ: Library, shape: Shape, ...kinds: [wanted: Kind, avoided: Kind | 'SHAPE']) {
-  const [wanted, avoided] = kinds.map(
-    name => occ.TopAbs_ShapeEnum[`TopAbs_${name}` as never] as unknown as TopAbs_ShapeEnum,
-  ) as [TopAbs_ShapeEnum, TopAbs_ShapeEnum];
-  return new occ.TopExp_Explorer_2(shape, wanted, avoided);
 }
 
 /** A list of labels that a function of the library fills. */

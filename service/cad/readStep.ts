@@ -5,7 +5,7 @@ import { PartTree } from './PartTree.ts';
 import { fileMeant, titleOf, withReferences } from './references.ts';
 import { textOf } from './textOf.ts';
 
-export async function readStep(files: CadFiles, name: string, isWhole: boolean): Promise<CadContent> {
+export async function readStep(files: CadFiles, name: string): Promise<CadContent> {
   const occ = await openLibrary();
   const path = handOver(occ, files, name);
   const document = new occ.Handle_TDocStd_Document_2(
@@ -16,7 +16,7 @@ export async function readStep(files: CadFiles, name: string, isWhole: boolean):
   reader.SetNameMode(true);
   if (reader.ReadFile(path) !== occ.IFSelect_ReturnStatus.IFSelect_RetDone) throw new Unreadable('FAILURE');
   if (!reader.Transfer_1(document, new occ.Message_ProgressRange_1())) throw new Unreadable('FAILURE');
-  return new PartTree(occ, document.get().Main(), isWhole).read(titleOf(files, name));
+  return new PartTree(occ, document.get().Main()).read(titleOf(files, name));
 }
 
 /**

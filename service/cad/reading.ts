@@ -12,7 +12,7 @@ import { sortOut } from './references.ts';
 import { drawPdf } from './thumbnail/drawPdf.ts';
 import { drawThumbnail } from './thumbnail/drawThumbnail.ts';
 
-type Reader = (files: CadFiles, name: string, isWhole: boolean) => CadContent | Promise<CadContent>;
+type Reader = (files: CadFiles, name: string) => CadContent | Promise<CadContent>;
 
 const readers: Record<Format, Reader> = {
   stp: readStep,
@@ -54,7 +54,7 @@ async function readAll(files: CadFiles): Promise<CadModel> {
   const models: CadContent[] = [];
   for (const name of readable)
     try {
-      models.push(await read(files, name, missing.length === 0));
+      models.push(await read(files, name));
     } catch (error) {
       // One damaged part doesn't keep the others back.
       if (readable.length === 1) throw error;
@@ -64,10 +64,10 @@ async function readAll(files: CadFiles): Promise<CadModel> {
   return { ...joined(models), missing };
 }
 
-function read(files: CadFiles, name: string, isWhole: boolean): CadContent | Promise<CadContent> {
+function read(files: CadFiles, name: string): CadContent | Promise<CadContent> {
   const format = formatOf(name);
   if (!format) throw new Unreadable('NOT_SUPPORTED');
-  return readers[format](files, name, isWhole);
+  return readers[format](files, name);
 }
 
 /**

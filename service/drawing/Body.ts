@@ -11,9 +11,9 @@ export type Bend = {
   readonly normals: readonly (readonly [Vec3, Vec3])[];
   /**
    * A smooth one can't be seen itself, as where a rounding begins. A joint is one that leads across a rounding, and behind a
-   * divided one the same face goes on. Slight ones become smooth or divided ones.
+   * divided one the same face goes on.
    */
-  readonly kind: 'sharp' | 'slight' | 'smooth' | 'joint' | 'divided';
+  readonly kind: 'sharp' | 'smooth' | 'joint' | 'divided';
   /** Whether each face looks the same way all along the edge. */
   readonly isEven: boolean;
 };

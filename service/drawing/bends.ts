@@ -1,9 +1,12 @@
 // How two faces meet in an edge. Where a rounding begins there is no bend, and a program may have divided one face into two.
 import { across, dot, minus, pointAt, print, size, unit, type Vec3 } from '../model/vector.ts';
 import type { Bend, Edge, Face } from './Body.ts';
+import { groupsOf } from './groups.ts';
 
-/** Cosine of the angle from which a bend can be seen. */
-const sharp = 0.999;
+/** Cosine of the angle from which a bend can be seen. Where a face is curved, files are less exact. */
+const sharp = { flat: 0.999998, curved: 0.999 };
+/** So many flat faces may follow each other with hardly a bend between them. More are a round wall. */
+const most = 12;
 
 export function bendOf(points: ArrayLike<number>, one: Face, other: Face): Bend {
   const sides = [0.25, 0.5, 0.75].map(share => {
@@ -13,16 +16,15 @@ export function bendOf(points: ArrayLike<number>, one: Face, other: Face): Bend 
     return [besideEdge(one, here, along), besideEdge(other, here, along)] as const;
   });
   const normals = sides.map(([a, b]) => [a.normal, b.normal] as const);
-  const isSmooth = normals.every(([a, b]) => dot(a, b) > sharp);
+  const isFlat = sides.flat().every(({ curvature }) => Math.abs(curvature) < 1e-6);
+  const isSmooth = normals.every(([a, b]) => dot(a, b) > (isFlat ? sharp.flat : sharp.curved));
   const isDivided = isSmooth && sides.every(([a, b]) => isAlike(a.curvature, b.curvature));
-  const isStraight = sides.flat().every(({ curvature }) => Math.abs(curvature) < 1e-6);
-  const isSlight = isDivided && isStraight && normals.some(([a, b]) => size(minus(a, b)) > 0.002);
   return {
     faces: [one, other],
     normals,
-    kind: isSlight ? 'slight' : isDivided ? 'divided' : isSmooth ? 'smooth' : 'sharp',
+    kind: isDivided ? 'divided' : isSmooth ? 'smooth' : 'sharp',
     isEven: normals.every(sides =>
-      sides.every((normal, side) => dot(normal, normals[0]?.[side] ?? normal) > sharp),
+      sides.every((normal, side) => dot(normal, normals[0]?.[side] ?? normal) > sharp.curved),
     ),
   };
 }
@@ -52,17 +54,14 @@ function besideEdge({ mesh: { V, N, I }, isRound }: Face, [x, y, z]: Vec3, along
   return { normal, curvature };
 }
 
-/** A slight bend can be seen where it is the only one, as at a parting line, but not among the facets of a round wall. */
+/** Finds the planes of which a program has made a round wall: it goes on behind each edge between them. */
 export function withFacets(edges: readonly Edge[]): Edge[] {
-  const beside = new Map<Face, Set<Face>>();
-  for (const { bend } of edges)
-    if (bend?.kind === 'slight')
-      for (const face of bend.faces) beside.set(face, new Set([...(beside.get(face) ?? []), ...bend.faces]));
-  // Each is counted with itself.
-  const isFacet = (face: Face) => (beside.get(face)?.size ?? 0) > 2;
+  const isSlight = (bend?: Bend): bend is Bend =>
+    bend?.kind === 'sharp' && bend.normals.every(([a, b]) => dot(a, b) > sharp.curved);
+  const rows = groupsOf(edges.flatMap(({ bend }) => (isSlight(bend) ? [bend.faces] : [])));
   return edges.map(edge =>
-    edge.bend?.kind === 'slight'
-      ? { ...edge, bend: { ...edge.bend, kind: edge.bend.faces.every(isFacet) ? 'divided' : 'smooth' } }
+    isSlight(edge.bend) && (rows.get(edge.bend.faces[0])?.size ?? 0) > most
+      ? { ...edge, bend: { ...edge.bend, kind: 'divided' } }
       : edge,
   );
 }

@@ -1,4 +1,5 @@
 import { print, type Vec3 } from '../model/vector.ts';
+import { groupsOf } from './groups.ts';
 import { lengthOf } from './stretches.ts';
 
 export type Piece = readonly [Vec3, Vec3];
@@ -28,13 +29,18 @@ export function chained(all: readonly Piece[]): Vec3[][] {
   });
 }
 
-export type Chain = { readonly points: Vec3[]; readonly isCrumb?: boolean };
-
-/** Crumbs are short lines that lie alone. */
-export function withCrumbs(lines: readonly Vec3[][], least: number): Chain[] {
-  const met = new Map<string, number>();
-  for (const point of lines.flat()) met.set(print(point), (met.get(print(point)) ?? 0) + 1);
-  // Both ends of a closed line are the same point.
-  const isAlone = (line: Vec3[]) => [line[0], line.at(-1)].every(end => end && met.get(print(end)) === 1);
-  return lines.map(points => ({ points, isCrumb: isAlone(points) && lengthOf(points) < least }));
+/** Leaves out short lines that hang together with no others: on a rough surface they are no edges. */
+export function withoutCrumbs(lines: readonly Vec3[][], least: number): Vec3[][] {
+  // Between two ends that lie behind each other a side is missing, which leads straight away from the viewer.
+  const spot = ([x, y]: Vec3) => print([x, y, 0]);
+  const groups = groupsOf(lines.flatMap(line => line.map(point => [spot(line[0] ?? point), spot(point)])));
+  const groupOf = ([start]: readonly Vec3[]) => start && groups.get(spot(start));
+  const lengths = new Map<unknown, number>();
+  for (const line of lines) lengths.set(groupOf(line), (lengths.get(groupOf(line)) ?? 0) + lengthOf(line));
+  // The rim of a small hole is short, too. A loop that nobody can see is a triangle that looks the wrong way.
+  const isRim = (line: readonly Vec3[]) => {
+    const [start, end] = [line[0], line.at(-1)].map(point => point && print(point));
+    return start === end && lengthOf(line) > 0.3;
+  };
+  return lines.filter(line => isRim(line) || (lengths.get(groupOf(line)) ?? 0) >= least);
 }

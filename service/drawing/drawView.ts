@@ -1,5 +1,5 @@
 // Draws one view: what is seen of it in solid lines, and what is hidden in dashes, if that is wanted.
-import type { Frame, Vec3 } from '../model/vector.ts';
+import type { Frame } from '../model/vector.ts';
 import type { Placed } from './Body.ts';
 import { Cover } from './Cover.ts';
 import { Ink, same } from './Ink.ts';
@@ -106,9 +106,7 @@ function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
   // By its nearest point each half of a tube's outer rim comes before the inner one.
   const nearest = ({ points }: Line) => points.reduce((most, [, , z]) => Math.max(most, z), -Infinity);
   return shown
-    .flatMap(({ lines }) => lines)
-    .filter(({ points, isCrumb }) => !isCrumb || isRim(points, cover))
-    .map(line => ({ line, depth: nearest(line) }))
+    .flatMap(({ lines }) => lines.map(line => ({ line, depth: nearest(line) })))
     .sort((a, b) => b.depth - a.depth)
     .map(({ line }) => {
       const { points, look } = line;
@@ -121,12 +119,6 @@ function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
       const pieces = (stretches: readonly Stretch[]) => stretches.map(stretch => cut(points, stretch));
       return { ...line, seen: pieces(seen), hidden: pieces(between(seen, whole(points))) };
     });
-}
-
-/** Whether nothing stands behind a path on one of its sides, however far away. */
-function isRim(points: Path, cover: Cover): boolean {
-  const farthest = points.map(([x, y]): Vec3 => [x, y, -Infinity]);
-  return [beside, -beside].some(aside => cover.seen(shifted(farthest, aside)).length > 0);
 }
 
 /** Triangles that only come near to a round surface would hide its outline, so it is also seen where one of its sides is. */

@@ -205,17 +205,27 @@ it('draws the parting line from which the walls of a moulded part lean away by a
     }),
   );
   const isLevel = ({ points }: Line) => points.every(([, y]) => y === points[0]?.[1]);
-  // It also leads round the corners.
-  expect(front.filter(line => line.width === 0.17 && isLevel(line)).length).toBe(3);
+  const widths = front.filter(isLevel).map(({ width }) => width);
+  // It leads round both corners, as the upper and the lower edge do.
+  expect(widths).toEqual(Array.from({ length: 9 }, () => 0.35));
 });
 
-it('draws no lines between the 180 planes of which a program has made a cylinder', async () => {
-  const corners = Array.from({ length: 180 }, (_, i): Vec2 => {
+/** It bulges: four planes follow each other, with a degree between them. */
+const panel = polygon([-20, 0], [-10, -0.3], [0, -0.4], [10, -0.3], [20, 0], [20, 10], [-20, 10]);
+const circleOfPlanes = polygon(
+  ...Array.from({ length: 180 }, (_, i): Vec2 => {
     const angle = (i * Math.PI) / 90;
     return [20 * Math.cos(angle), 20 * Math.sin(angle)];
-  });
-  const { front } = await viewsOf(part => prism(part, 'rod', polygon(...corners), [0, 10]));
-  expect(front.filter(({ width }) => width === 0.17)).toEqual([]);
+  }),
+);
+
+it.each([
+  ['each slight bend of a panel', panel, 3],
+  ['none between the 180 planes of which a program has made a cylinder', circleOfPlanes, 0],
+])('draws %s', async (_, outline, bends) => {
+  const { front } = await viewsOf(part => prism(part, 'body', outline, [0, 30]));
+  const isUpright = ({ points }: Line) => points.every(([x]) => x === points[0]?.[0]);
+  expect(front.filter(isUpright).length).toBe(2 + bends);
 });
 
 it('draws the foot of a body that stands on another one as boldly as its other edges', async () => {

@@ -13,7 +13,7 @@ import {
   unit,
   type Vec3,
 } from '../model/vector.ts';
-import { type Chain, chained, type Piece, withCrumbs } from './chained.ts';
+import { chained, type Piece, withoutCrumbs } from './chained.ts';
 import { curved } from './curved.ts';
 import type { Folds } from './folds.ts';
 
@@ -45,7 +45,7 @@ function turningPoint(points: ArrayLike<number>, normals: ArrayLike<number>, a: 
 }
 
 /** The edges of loose triangles, and the sides of which the viewer sees only one triangle from the front. */
-export function foldsSeen({ points, normals }: Folds, own: Frame, ways: Frame): Chain[] {
+export function foldsSeen({ points, normals }: Folds, own: Frame, ways: Frame): Vec3[][] {
   const [edges, outlines]: [Piece[], Piece[]] = [[], []];
   // A triangle that is seen from the side would hide its own far side.
   const isFront = (normal: Vec3) => turn(ways, normal)[2] > 0.001;
@@ -58,5 +58,5 @@ export function foldsSeen({ points, normals }: Folds, own: Frame, ways: Frame): 
     if (Math.hypot(to[0] - from[0], to[1] - from[1]) < 1e-6) continue;
     (isEdge ? edges : outlines).push([from, to]);
   }
-  return withCrumbs([...chained(edges), ...chained(outlines)], 4);
+  return withoutCrumbs([...chained(edges), ...chained(outlines)], 4);
 }

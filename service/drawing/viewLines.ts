@@ -18,8 +18,6 @@ import { type Surface, surfaceOf } from './surface.ts';
 
 export type Line = {
   readonly points: readonly Vec3[];
-  /** On a rough surface it is no edge: it counts only against the air. */
-  readonly isCrumb?: boolean;
   /**
    * The surface turns away from the viewer in an outline, bends in an edge, and begins to bend in a smooth line, which is
    * steep where the surface rises towards the viewer. The back of a solid is hidden.
@@ -41,16 +39,14 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
     mesh: { V: placeAll(own, V), N: placeAll(ways, N), I },
   }));
   const round = faces.filter(({ isRound }) => isRound);
-  const folds = body.folds.flatMap(folds => foldsSeen(folds, own, ways));
   const outlines = [
-    ...round.flatMap(({ mesh }) => outlinesOf(mesh)).map(points => ({ points })),
-    // Nothing stands behind a clear body, so its crumbs would all count.
-    ...folds.filter(({ isCrumb }) => !isCrumb || body.kind !== 'clear'),
+    ...round.flatMap(({ mesh }) => outlinesOf(mesh)),
+    ...body.folds.flatMap(folds => foldsSeen(folds, own, ways)),
   ];
   return {
     lines: [
       ...body.edges.flatMap(edge => edgeIn(edge, body.kind, own, ways)),
-      ...outlines.map(line => ({ ...line, look: 'outline' as const })),
+      ...outlines.map(points => ({ points, look: 'outline' as const })),
     ],
     surfaces:
       body.kind === 'clear'

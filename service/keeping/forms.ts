@@ -1,6 +1,6 @@
 // What is kept may change its form with a new version of the service. Each change gets a step here that brings the older
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
-import { conversionOf, renewModels } from '../conversions.ts';
+import { conversionOf, renewModels, renewSingleParts } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { removeUnused } from '../deletion.ts';
 import { findDocument, nameModel } from '../documents.ts';
@@ -79,17 +79,23 @@ const steps: readonly ((data: Data) => unknown)[] = [
     nameUploads(data);
     renewModels(data);
   },
+  // A part with components that have no shape was an assembly.
+  renewSingleParts,
 ];
 
 function nameUploads(data: Data): void {
   const conversions = data.tasks.filter(({ type }) => type === 'CONVERTING');
   for (const task of conversions) task.imported = findDocument(data, task.documentId ?? '')?.imported;
   const left = conversions.filter(({ documentId = '' }) => !findDocument(data, documentId));
-  for (const { id, documentName, documentType, imported } of [...data.documents.values()].flat()) {
+  for (const document of [...data.documents.values()].flat()) {
+    const { id, documentName, documentType, imported, createTime } = document;
     if (!imported || !/Part|Assembly/.test(documentType) || conversionOf(data, id)) continue;
-    // A copy has the name of its original, and one of a version has more behind it.
+    // A copy has the name and the time of its original. One of a version has a later time, and more behind the name.
     const isOwn = (task: Task) => `${documentName} `.startsWith(`${nameOfFile(task.name)} `);
-    const task = left.find(other => !other.imported && isOwn(other));
+    const distance = (task: Task) => Math.abs(task.createTime - createTime);
+    const [task] = left
+      .filter(other => !other.imported && isOwn(other))
+      .sort((one, other) => distance(one) - distance(other));
     if (task) task.imported = imported;
   }
 }

@@ -148,12 +148,19 @@ it('brings records of an older form up to date, and leaves those of a newer one 
     newDocument('p', { documentName: 'c', documentType: 'DrawingDocument', thumbnail }),
   );
   data.documents.set('p', [document, folder, inside, ...sheets]);
-  // What one was made for has been deleted, and only a version of it is left.
-  const left = newDocument('p', { ...places, documentName: '上盖 V1', imported: 'j' });
-  data.documents.get('p')?.push(left);
-  const converted = { type: 'CONVERTING', status: 'SUCCESS' };
-  for (const conversion of [{ documentId: document.id }, { documentId: 'gone', name: '上盖.step' }])
-    data.tasks.push({ ...converted, ...conversion } as Task);
+  // What two of one name were made for has been deleted. A version of the first is left, and a copy of the second.
+  const left = [
+    newDocument('p', { ...places, documentName: '上盖 V1', imported: 'j', createTime: 3 }),
+    newDocument('p', { ...places, documentName: '上盖', imported: 'k', createTime: 9 }),
+  ];
+  data.documents.get('p')?.push(...left);
+  const conversions = [
+    { documentId: document.id },
+    { documentId: 'second', name: '上盖.stl', createTime: 9 },
+    { documentId: 'first', name: '上盖.step', createTime: 1 },
+  ];
+  for (const conversion of conversions)
+    data.tasks.push({ type: 'CONVERTING', status: 'SUCCESS', ...conversion } as Task);
   data.sessions.set('one', 'demo');
   const [share] = data.shares;
   if (share) share.userId = '';
@@ -168,8 +175,8 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   expect(data.accessCodes.get('link')).toEqual({ projectId, userId });
   expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
   expect([sample?.thumbnail, pictured?.thumbnail]).toEqual(['planetary', '']);
-  expect(data.tasks.slice(-2).map(({ status }) => status)).toEqual(['WAITING', 'WAITING']);
-  expect(conversionOf(data, left.id)?.name).toBe('上盖.step');
+  expect(data.tasks.slice(-3).map(({ status }) => status)).toEqual(['WAITING', 'WAITING', 'WAITING']);
+  expect(left.map(({ id }) => conversionOf(data, id)?.name)).toEqual(['上盖.step', '上盖.stl']);
 });
 
 it('says in words why it can’t keep anything in a folder', async () => {

@@ -160,7 +160,7 @@ export class PartDocument {
 
   private step(way: 'undo' | 'redo'): PlainMessage | undefined {
     const before = this.state;
-    refuseTaken(this.taken, this.history.concerns(way)?.id);
+    refuseTaken(this.history.isTaken(way));
     return this.take({ way, user: this.history.user }) ? this.changesSince(before, way) : undefined;
   }
 
@@ -292,16 +292,18 @@ const among = <Id, T>(known: ReadonlyMap<Id, T>, left: ReadonlyMap<Id, unknown>)
 function afterSketch(
   data: Plain<'IncrementalData'>,
   { entities, features }: Content,
-  { feature: { key }, isNew }: OpenSketch,
+  { feature: { key, name }, isNew }: OpenSketch,
   id: number,
 ): Plain<'IncrementalData'> {
   const entity = entities.get(id);
   const feature = features.find(({ Index }) => Index === key);
   const told = [...(data.AddEntities ?? []), ...(data.ModEntities ?? [])].some(({ ID }) => ID === id);
   const others = (data.FeatureDatas ?? []).filter(({ ID }) => ID !== feature?.ID);
+  // Clients take another name only with a feature that is added.
+  const Opt = isNew ? (feature?.Name === name ? 'Update' : 'Add') : 'Edit';
   return {
     ...data,
-    FeatureDatas: feature ? [{ ...feature, Opt: isNew ? 'Update' : 'Edit' }, ...others] : others,
+    FeatureDatas: feature ? [{ ...feature, Opt }, ...others] : others,
     DelEntities: entity ? data.DelEntities : [...Array.from(data.DelEntities ?? []), id],
     ModEntities: entity && !told ? [...(data.ModEntities ?? []), entity] : data.ModEntities,
   };

@@ -16,8 +16,8 @@ export class PartHistory {
   private readonly sketching = new Map<string, Steps>();
   /** For a state that came about when a sketch was closed: the steps in that sketch. An undo leads back into them. */
   private readonly closed = new WeakMap<State, Steps>();
-  /** For a state that was undone: who did it, and the steps in a sketch that he had undone there before. */
-  private readonly undone = new WeakMap<State, readonly [user: string, steps: Steps | undefined]>();
+  /** For a state that was undone: the steps in a sketch that the same user had undone before it. */
+  private readonly undone = new WeakMap<State, readonly [user: string, steps: Steps]>();
   private readonly whole = new WeakMap<OpenSketch, State>();
 
   constructor(first: State) {
@@ -64,7 +64,8 @@ export class PartHistory {
     const { variables } = this.part.current;
     // When a document is opened again, some lists of variables are worked out again.
     const part = differs(variables, next.variables) ? next : { ...next, variables };
-    const isSame = own?.current?.feature.key === open?.feature.key;
+    // A sketch that is closed and opened again at once is another feature if anything in it has changed.
+    const isSame = own?.current?.feature === open?.feature;
     const isChanged = !isSamePart(part, this.part.current);
     if (isChanged) this.part.go(part);
     if (isChanged && own?.current && !isSame) this.closed.set(part, own);
@@ -92,12 +93,19 @@ export class PartHistory {
     });
   }
 
-  /** The feature whose sketch a step would open for this user, or bring back as it was closed. */
-  concerns(way: 'undo' | 'redo'): Feature | undefined {
-    const { own, part, closed } = this;
-    if (own?.current) return undefined;
-    if (way === 'undo') return closed.get(part.current)?.current?.feature;
-    return (this.unchanged?.next ?? (part.next && closed.get(part.next)?.current))?.feature;
+  /**
+   * Whether a step would lead this user into a sketch that somebody else has open, or change it in the part. Whoever ends
+   * that sketch last would take away what the other has drawn.
+   */
+  isTaken(way: 'undo' | 'redo'): boolean {
+    const { own, part } = this;
+    if (own?.current) return false;
+    const entered = way === 'undo' ? this.closed.get(part.current)?.current : this.unchanged?.next;
+    const state = way === 'undo' ? part.previous : entered ? part.current : part.next;
+    return this.taken.some(({ key, sketch }) => {
+      const known = state?.features.find(feature => feature.key === key);
+      return entered?.feature.key === key || (known && differs(known.sketch, sketch));
+    });
   }
 
   undo(): boolean {
@@ -105,7 +113,7 @@ export class PartHistory {
     if (own?.current) return own.undo();
     const { current } = part;
     if (!part.undo()) return false;
-    this.undone.set(current, [user, own]);
+    if (own) this.undone.set(current, [user, own]);
     this.enter(user, this.closed.get(current)?.copy());
     return true;
   }
@@ -117,8 +125,9 @@ export class PartHistory {
     if (!next || (own?.current && this.closed.get(next)?.current !== own.current)) return false;
     part.redo();
     if (own?.current) this.sketching.delete(this.user);
-    const [user = '', steps] = this.undone.get(next) ?? [];
-    if (!this.sketching.has(user)) this.enter(user, steps);
+    const [user, steps] = this.undone.get(next) ?? [];
+    this.undone.delete(next);
+    if (user !== undefined && !this.sketching.has(user)) this.enter(user, steps);
     return true;
   }
 
@@ -148,7 +157,7 @@ export class PartHistory {
     const left = own.next?.feature;
     const now = part.current.features.find(({ key }) => key === left?.key);
     // A new one has never been in the part.
-    return now?.sketch === left?.sketch ? own : undefined;
+    return differs(now?.sketch, left?.sketch) ? undefined : own;
   }
 
   private enter(user: string, steps: Steps | undefined): void {

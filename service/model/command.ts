@@ -70,8 +70,8 @@ export class Refusal extends Error {
 }
 
 /** Two people can't edit one sketch: who ends it last would take away what the other has drawn. */
-export function refuseTaken(taken: readonly Feature[], id: number | undefined): void {
-  if (taken.some(feature => feature.id === id)) throw new Refusal('协同人员正在编辑此草图');
+export function refuseTaken(isTaken: boolean): void {
+  if (isTaken) throw new Refusal('协同人员正在编辑此草图');
 }
 
 export function refused(run: () => PlainMessage): PlainMessage {

@@ -1,6 +1,7 @@
 // Triangles for a plane face between its edges.
 import { ShapeUtils, Vector2 } from 'three';
-import { areaOf, type Mesh, orient } from './mesh.ts';
+import { fillRims, openPlaces, type Rim } from './fillRims.ts';
+import { areaOf, type Mesh } from './mesh.ts';
 import { dot, minus, planeAxes, size, type Vec3 } from './vector.ts';
 
 /** The edges around a face, or around a hole in it, in any order. */
@@ -10,11 +11,13 @@ export function fillPlane(normal: Vec3, loops: readonly Loop[]): Mesh | undefine
   const rims = loops.map(chained).filter(rim => rim.length > 2);
   const sizeOf = (rim: readonly Vec3[]) => Math.abs(ShapeUtils.area(inPlane(normal, rim)));
   rims.sort((a, b) => sizeOf(b) - sizeOf(a));
-  const [outer, ...holes] = rims.map(rim => inPlane(normal, rim));
-  if (!outer) return undefined;
+  return rims.length > 0 ? filled(normal, rims) : undefined;
+}
+
+function filled(normal: Vec3, rims: readonly (readonly Vec3[])[]): Mesh {
   const V = rims.flat();
-  const I = ShapeUtils.triangulateShape(outer, holes).flat();
-  return orient({ V: V.flat(), N: V.flatMap(() => normal), I });
+  const I = fillRims(rims.map(rim => inPlane(normal, rim)));
+  return { V: V.flat(), N: V.flatMap(() => normal), I };
 }
 
 function inPlane(normal: Vec3, points: readonly Vec3[]): Vector2[] {
@@ -24,17 +27,20 @@ function inPlane(normal: Vec3, points: readonly Vec3[]): Vector2[] {
 
 /** The same after edges have moved in the plane, unless they no longer enclose a face with the same holes in it. */
 export function refillPlane(normal: Vec3, before: readonly Loop[], after: readonly Loop[]): Mesh | undefined {
-  const rimsOf = (loops: readonly Loop[]) => loops.map(loop => inPlane(normal, chained(loop)));
-  const [old, rims] = [rimsOf(before), rimsOf(after)];
-  const areas = rims.map(rim => ShapeUtils.area(rim));
-  if (!areas.every((area, i) => area * ShapeUtils.area(old[i] ?? []) > 0)) return undefined;
-  const sizes = old.map(rim => Math.abs(ShapeUtils.area(rim)));
-  const outer = sizes.indexOf(Math.max(...sizes));
-  const holes = rims.filter((_, i) => i !== outer);
-  if (!areWithin(holes, rims[outer] ?? [])) return undefined;
-  const mesh = fillPlane(normal, after);
-  const area = 2 * Math.abs(areas[outer] ?? 0) - areas.reduce((sum, rim) => sum + Math.abs(rim), 0);
-  return mesh && Math.abs(areaOf(mesh) / area - 1) < 1e-6 ? mesh : undefined;
+  const areaIn = (rim: readonly Vec3[]) => ShapeUtils.area(inPlane(normal, rim));
+  const pairs = before.map((loop, i) => {
+    const [old, rim] = [areaIn(chained(loop)), chained(after[i] ?? [])];
+    return { old, rim, area: areaIn(rim) };
+  });
+  pairs.sort((a, b) => Math.abs(b.old) - Math.abs(a.old));
+  if (!pairs.every(({ old, area }) => old * area > 0)) return undefined;
+  const rims = pairs.map(({ rim }) => rim);
+  const [outer = [], ...holes] = rims.map(rim => inPlane(normal, rim));
+  if (!areWithin(holes, outer)) return undefined;
+  const mesh = filled(normal, rims);
+  const area = pairs.reduce((rest, pair, i) => rest + (i === 0 ? 1 : -1) * Math.abs(pair.area), 0);
+  const isClosed = openPlaces([outer, ...holes], mesh.I).size === 0;
+  return isClosed && Math.abs(areaOf(mesh) / area - 1) < 1e-6 ? mesh : undefined;
 }
 
 /** Whether holes lie side by side in a rim, and no edge crosses another. */
@@ -47,8 +53,6 @@ function areWithin(holes: readonly Rim[], outer: Rim): boolean {
     )
   );
 }
-
-type Rim = readonly Vector2[];
 
 const sidesOf = (rim: Rim): Side[] => rim.map((point, i) => [point, rim[(i + 1) % rim.length] ?? point]);
 

@@ -290,6 +290,52 @@ it('takes nobody back into a sketch that somebody else is editing', () => {
   }
 });
 
+it('keeps whatever somebody has finished and each sketch to one user, however two undo and redo', () => {
+  const document = new PartDocument(fixture);
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
+  const begin = [command('setWorkPlane', 0, plane), command('newSketch')];
+  const [undo, redo, close] = [command('undo'), command('redo'), command('exitSketch')];
+  const run = (user: string, ...list: KernelCommand[]) => runOnPart(document, list, user).Status ?? 0;
+  const sketches = () => document.history.shared.features.flatMap(({ sketch, name }) => (sketch ? name : []));
+  const lines = () => document.history.shared.features.at(-1)?.sketch?.curves.length;
+
+  // Another begins one while a new one is taken back.
+  run('own', ...begin, line);
+  run('own', undo);
+  run('other', ...begin, line);
+  run('own', redo);
+  run('own', close);
+  const ended = runOnPart(document, [close], 'other').Data as Plain<'IncrementalData'>;
+  // Clients take a name only with what is added.
+  expect(ended.FeatureDatas?.[0]).toMatchObject({ Opt: 'Add', Name: '草图3' });
+  expect(sketches()).toEqual(['草图1', '草图2', '草图3']);
+
+  // The client is loaded anew and opens the sketch again in which its user still is.
+  const open = command('initSketch', document.state.features.at(-1)?.id);
+  for (const list of [open, line, open]) run('own', list);
+  expect([run('other', undo), lines()]).toEqual([1, 2]);
+  run('own', close);
+
+  // A sketch that is made again from its beginning has been finished and deleted meanwhile.
+  run('own', ...begin);
+  run('own', line);
+  run('own', close);
+  const id = document.state.features.at(-1)?.id;
+  for (let i = 0; i < 3; i += 1) run('own', undo);
+  run('other', redo);
+  run('other', command('deleteFeature', id));
+  expect([run('own', redo), run('other', undo)]).toEqual([0, 1]);
+  run('own', close);
+
+  // One who has taken back a new sketch and the step before it, makes both again and leaves.
+  run('own', command('createDatumPlane', 0, { FaceId: plane.WPFaceId, Distance: 9 }));
+  run('own', ...begin);
+  for (const step of [undo, undo, redo, redo, close]) run('own', step);
+  for (const step of [undo, redo]) run('other', step);
+  expect(document.history.sketchers).toEqual([]);
+});
+
 it('shows nobody what is taken back in a finished sketch, though somebody else begins one meanwhile', () => {
   const document = new PartDocument(fixture);
   const third = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);

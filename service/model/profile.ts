@@ -1,7 +1,8 @@
 // Plane outlines from which the sample bodies are swept: straight lines and arcs, counter-clockwise, without corners where
 // an outline is to be rounded.
-import { ShapeUtils, Vector2 } from 'three';
+import { Vector2 } from 'three';
 import { divided } from './detail.ts';
+import { fillRims } from './fillRims.ts';
 
 export type Vec2 = readonly [number, number];
 
@@ -61,8 +62,8 @@ export function fill(
   const contours = outlines.map((outline, i) =>
     outline.flatMap(segment => sample(segment).slice(0, -1)).map(point => moved(point, out[i] ?? 0)),
   );
-  const [contour = [], ...holes] = contours.map(points => points.map(point => new Vector2(...point)));
-  return { points: contours.flat(), triangles: ShapeUtils.triangulateShape(contour, holes).flat() };
+  const rims = contours.map(points => points.map(point => new Vector2(...point)));
+  return { points: contours.flat(), triangles: fillRims(rims) };
 }
 
 export function circle(x: number, y: number, radius: number): Outline {

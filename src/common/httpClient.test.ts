@@ -52,16 +52,31 @@ test('a change may take minutes, and one whose answer is lost counts as neither 
   vi.useRealTimers();
 });
 
-test('what the service tells a user who has signed out reaches nobody', async () => {
+test('what the service tells a user who has signed out reaches nobody, and nothing more is sent for him', async () => {
   const { server } = await signedInService();
   const reread = vi.fn();
   const endListening = eventBus.on('loadAnew', reread);
+  const path = '/setNickName';
+  const change = () => httpClient.change(path, formOf({ nickname: '王工' }));
   for (const fault of [{}, { reply: { code: 403, message: '没有权限' } }, { cut: true }]) {
-    server.faults = [{ path: '/setNickName', delay: 50, ...fault }];
-    const answer = httpClient.change('/setNickName', formOf({ nickname: '王工' }));
+    server.log.length = 0;
+    server.faults = [{ path, delay: 50, ...fault }];
+    const answer = change();
+    await until(() => expect(server.log).toHaveLength(1));
     userSession.end();
     await expect(answer).rejects.toBeInstanceOf(SessionEnded);
   }
   expect(reread).not.toHaveBeenCalled();
   endListening();
+
+  // The next user's session lives, so the refused change would be made in his name.
+  server.log.length = 0;
+  server.faults = [{ path, reply: { code: 401 } }];
+  guardSession(() => async () => {
+    userSession.end();
+    return true;
+  });
+  await expect(change()).rejects.toBeInstanceOf(SessionEnded);
+  expect(server.log).toHaveLength(1);
+  guardSession();
 });

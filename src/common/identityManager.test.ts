@@ -28,6 +28,7 @@ test('an answer that was under way at sign-out changes nothing', async () => {
   await signIn();
   server.faults.push({ path: '/account/info', delay: 50 });
   const loading = identityManager.getUserInfo();
+  await until(() => expect(server.log.at(-1)).toContain('/account/info'));
   userSession.end();
   identityManager.logout();
   await expect(loading).rejects.toThrow();

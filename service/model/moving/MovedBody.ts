@@ -42,23 +42,26 @@ export class MovedBody {
 
   /** The corners of moving faces, and then all edges that end there. */
   private moveEdges(): string | undefined {
-    const { skin, spots, movedEdges } = this;
-    const rims = [...this.faces.moving.keys()].flatMap(face => skin.edgesOf(face));
+    const { faces, skin, spots, movedEdges } = this;
+    const rims = [...faces.moving.keys()].flatMap(face => skin.edgesOf(face));
     const corners = new Set(rims.flatMap(edge => skin.endsOf(edge)));
     for (const corner of corners) {
       const [point = [0, 0, 0]] = pointsOf(this.elements.get(corner)?.A?.Point ?? []);
-      const faces = [...new Set(skin.edgesFrom(corner).flatMap(edge => skin.facesAt(edge)))];
-      const spot = this.faces.meeting(point, faces);
-      if (!spot) return this.blame(faces);
+      const around = [...new Set(skin.edgesFrom(corner).flatMap(edge => skin.facesAt(edge)))];
+      const spot = faces.meeting(point, around);
+      if (!spot) return this.blame(around);
       spots.set(print(point), spot);
     }
-    for (const edge of new Set([...rims, ...[...corners].flatMap(corner => skin.edgesFrom(corner))])) {
-      const points = this.faces.pointsOf(edge);
-      for (const [i, spot] of this.edgeAfter(edge, points).entries()) {
-        if (!spot) return this.blame(skin.facesAt(edge));
-        spots.set(print(points[i] ?? spot), spot);
-      }
+    for (const edge of [...rims, ...[...corners].flatMap(corner => skin.edgesFrom(corner))]) {
+      if (movedEdges.has(edge)) continue;
       movedEdges.add(edge);
+      const points = faces.pointsOf(edge);
+      const after = this.edgeAfter(points, skin.facesAt(edge));
+      for (const [i, point] of points.entries()) {
+        const spot = spots.get(print(point)) ?? after[i];
+        if (!spot) return this.blame(skin.facesAt(edge));
+        spots.set(print(point), spot);
+      }
     }
     return undefined;
   }
@@ -71,25 +74,27 @@ export class MovedBody {
 
   /**
    * An edge goes where its two faces take it. If another face keeps an end of it from that, its points spread out anew
-   * between the ends: a single straight piece would leave both faces.
+   * between the ends.
    */
-  private edgeAfter(edge: number, points: readonly Vec3[]): (Vec3 | undefined)[] {
-    const faces = this.skin.facesAt(edge);
+  private edgeAfter(points: readonly Vec3[], faces: readonly number[]): (Vec3 | undefined)[] {
     const taken = points.map(point => this.faces.meeting(point, faces));
-    const [from = [0, 0, 0], to = from] = [points[0], points.at(-1)];
-    const [start, end] = [this.spots.get(print(from)) ?? taken[0], this.spots.get(print(to)) ?? taken.at(-1)];
-    const isAt = (spot: Vec3, other?: Vec3) => other && size(minus(spot, other)) < 1e-6;
-    if (!start || !end || (isAt(start, taken[0]) && isAt(end, taken.at(-1)))) return taken;
+    const shiftAt = (place: number): Vec3 => {
+      const point = points.at(place) ?? [0, 0, 0];
+      return minus(this.spots.get(print(point)) ?? point, point);
+    };
+    const [first, last] = [shiftAt(0), shiftAt(-1)];
+    const isTaken = (place: number, shift: Vec3) => {
+      const [point, spot] = [points.at(place), taken.at(place)];
+      return point && spot && size(minus(add(point, shift), spot)) < 1e-6;
+    };
+    if (isTaken(0, first) && isTaken(-1, last)) return taken;
     const ways = points.map((point, i) => size(minus(point, points[i - 1] ?? point)));
     const length = ways.reduce((sum, way) => sum + way, 0);
     let way = 0;
     return points.map((point, i) => {
       way += ways[i] ?? 0;
-      if (i === 0) return start;
-      if (i === points.length - 1) return end;
-      const between = (a: Vec3, b: Vec3) => add(a, times(minus(b, a), way / length));
-      const bulge = minus(point, between(from, to));
-      return this.faces.meeting(point, faces, add(between(start, end), bulge));
+      const shift = add(times(first, 1 - way / length), times(last, way / length));
+      return this.faces.meetingNear(add(point, shift), point, faces);
     });
   }
 

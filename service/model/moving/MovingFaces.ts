@@ -1,6 +1,7 @@
 // Which faces of a body move, and where their surfaces meet afterwards.
 import type { Plain } from '../records.ts';
 import {
+  add,
   cross,
   dot,
   type Frame,
@@ -17,6 +18,7 @@ import {
   WORLD,
 } from '../vector.ts';
 import { reasons } from './reasons.ts';
+import { ballOn, isWider } from './rolling.ts';
 import type { Skin } from './Skin.ts';
 import { type Hold, meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
 
@@ -99,30 +101,48 @@ export class MovingFaces {
       );
   }
 
-  /** Two faces that lead smoothly into each other do so after the move if one slides on the other. */
+  /** Two faces that lead smoothly into each other do so after the move if one slides or rolls on the other. */
   private stillTouch(edge: number, a: number, b: number): boolean {
     const points = this.pointsOf(edge);
     const [one, other] = [this.moving.get(a) ?? WORLD, this.moving.get(b) ?? WORLD];
-    return one === other || this.isOn(b, other, points, one) || this.isOn(a, one, points, other);
+    const isRolling = (point: Vec3) => {
+      const touch = ballOn(this.surface(b), this.surface(a), point);
+      return touch && Math.abs(movedHold(touch.hold, other).height(place(one, touch.ball))) < 1e-4;
+    };
+    return (
+      one === other ||
+      this.isOn(b, other, points, one) ||
+      this.isOn(a, one, points, other) ||
+      points.every(isRolling)
+    );
   }
 
-  /** A rounding still touches the faces between which it lies. Where a wall leans, it goes along that. */
+  /** A rounding still touches the faces between which it lies. Where a wall leans or is round, it goes along that. */
   private alongWith(face: number, frame: Frame): Frame | undefined {
     if (!isShift(frame)) return frame;
-    const { moving, skin } = this;
-    const holds = skin.edgesOf(face).flatMap(edge =>
-      skin.facesAt(edge).flatMap((beside): Hold[] => {
-        const isKnown = moving.has(beside) || this.surface(beside).kind === 'plane';
-        if (beside === face || !isKnown || !this.isSmooth(edge, face, beside)) return [];
-        return this.pointsOf(edge).map(point => {
-          const normal = this.normal(face, point);
-          const raised = dot(normal, moving.get(beside)?.origin ?? [0, 0, 0]);
-          return { height: way => dot(normal, way) - raised, up: () => normal };
-        });
-      }),
-    );
+    const { skin } = this;
+    const holds: Hold[] = [];
+    for (const edge of skin.edgesOf(face))
+      for (const beside of skin.facesAt(edge)) {
+        if (beside === face || !this.isSmooth(edge, face, beside)) continue;
+        holds.push(...this.pointsOf(edge).flatMap(point => this.touching(face, beside, point) ?? []));
+      }
     const origin = meet(holds, frame.origin);
     return origin && (size(minus(origin, frame.origin)) < 1e-9 ? frame : { ...frame, origin });
+  }
+
+  /** What keeps a rounding on a face beside it, by the ways that the rounding may go. */
+  private touching(rounding: number, face: number, point: Vec3): Hold | undefined {
+    const [own, other, frame] = [this.surface(rounding), this.surface(face), this.moving.get(face)];
+    if (!frame && !isWider(other, own, point)) return undefined;
+    const touch = ballOn(other, own, point);
+    if (touch) {
+      const { height, up } = movedHold(touch.hold, frame ?? WORLD);
+      return { height: way => height(add(touch.ball, way)), up: way => up(add(touch.ball, way)) };
+    }
+    const normal = this.normal(rounding, point);
+    const raised = dot(normal, frame?.origin ?? [0, 0, 0]);
+    return { height: way => dot(normal, way) - raised, up: () => normal };
   }
 
   private isSmooth(edge: number, a: number, b: number): boolean {
@@ -136,20 +156,28 @@ export class MovingFaces {
   }
 
   /** Where the surfaces of these faces meet afterwards, near a point where they met before. */
-  meeting(point: Vec3, faces: readonly number[], start?: Vec3): Vec3 | undefined {
-    const frames = faces.map(face => this.moving.get(face));
-    const holds = faces.flatMap((face, i) => {
-      const [known, frame] = [this.surface(face).holds(point), frames[i]];
+  meeting(point: Vec3, faces: readonly number[]): Vec3 | undefined {
+    const holds = this.holdsAt(point, faces);
+    // Mostly one face takes the point along, and the others allow that.
+    const frames = new Set(faces.map(face => this.moving.get(face)));
+    const taken = [...frames].flatMap(frame => (frame ? [place(frame, point)] : []));
+    const spot = taken.find(there => holds.every(({ height }) => Math.abs(height(there)) < 1e-6));
+    if (spot) return spot;
+    const near = this.above(point, faces) ?? taken[0] ?? point;
+    const side = this.uprightAt(point, faces);
+    return (side && meet([...holds, side], near)) ?? meet(holds, near);
+  }
+
+  /** The same, but nearest to a start that is known to be better. */
+  meetingNear(start: Vec3, point: Vec3, faces: readonly number[]): Vec3 | undefined {
+    return meet(this.holdsAt(point, faces), start);
+  }
+
+  private holdsAt(point: Vec3, faces: readonly number[]): Hold[] {
+    return faces.flatMap(face => {
+      const [known, frame] = [this.surface(face).holds(point), this.moving.get(face)];
       return frame ? known.map(hold => movedHold(hold, frame)) : known;
     });
-    // Mostly one face takes the point along, and the others allow that.
-    const taken = [...new Set(frames)].flatMap(frame => (frame ? [place(frame, point)] : []));
-    const isOn = (there: Vec3) => holds.every(({ height }) => Math.abs(height(there)) < 1e-6);
-    const spot = start ? undefined : taken.find(isOn);
-    if (spot) return spot;
-    const near = start ?? this.above(point, faces) ?? taken[0] ?? point;
-    const side = start ? undefined : this.uprightAt(point, faces);
-    return (side && meet([...holds, side], near)) ?? meet(holds, near);
   }
 
   /** The largest round wall keeps its straight sides. Otherwise it would be twisted. */

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { runOnPart } from '../commands.ts';
 import { massesOf } from '../measuring/mass.ts';
+import { type Mesh, triangles } from '../mesh.ts';
 import type { PartModel } from '../models.ts';
 import { PartDocument } from '../PartDocument.ts';
 import { circle, type Outline, polygon, rectangle, type Vec2 } from '../profile.ts';
@@ -11,7 +12,7 @@ import { flange } from '../samples/flange.ts';
 import { housing } from '../samples/housing.ts';
 import { legend } from '../samples/legend.ts';
 import { wall } from '../section.ts';
-import { dot, frameOf, minus, pointAt, pointsOf, type Vec3 } from '../vector.ts';
+import { dot, frameOf, minus, pointAt, pointsOf, print, type Vec3 } from '../vector.ts';
 
 it('moves the top of a bolt, moves it anew from where it was, and refuses what turns walls inside out', () => {
   const document = new PartDocument(bolt);
@@ -108,6 +109,33 @@ const stepped = (height: number, radius = 20) => {
     { kind: 'line', from: [60, 5], to: corner },
     { kind: 'arc', center: [30, height - radius], radius, from: angle, sweep: Math.PI / 2 - angle },
   );
+};
+/** Its back leads by a small rounding into a round seat. */
+const seated = (height: number) => {
+  const [radius, seat] = [3, 12];
+  const angle = Math.asin((height - radius - 20) / (seat + radius));
+  const x = 40 - (seat + radius) * Math.cos(angle);
+  return bar(
+    { kind: 'line', from: [x, height], to: [0, height] },
+    { kind: 'line', from: [0, height], to: [0, 0] },
+    { kind: 'line', from: [0, 0], to: [60, 0] },
+    { kind: 'line', from: [60, 0], to: [60, 8] },
+    { kind: 'line', from: [60, 8], to: [40, 8] },
+    { kind: 'arc', center: [40, 20], radius: seat, from: 1.5 * Math.PI, sweep: -(Math.PI / 2 + angle) },
+    { kind: 'arc', center: [x, height - radius], radius, from: -angle, sweep: Math.PI / 2 + angle },
+  );
+};
+/** A hole leaves 2 of the wall in front of it. */
+const drilled: PartModel = {
+  features: [{ key: 'bar', type: 'Extrude', name: '条' }],
+  build: part =>
+    part.solid('bar', { name: '条' }, solid => {
+      const [outline, hole] = [rectangle(0, 0, 40, 12), circle(0, 0, 4)];
+      solid.band(outline, wall(0, 30));
+      solid.band(hole, wall(0, 30, -1));
+      solid.cap({ z: 0, up: false }, outline, [{ outline: hole }]);
+      solid.cap({ z: 30, up: true }, outline, [{ outline: hole }]);
+    }),
 };
 /** A closed box with a pin on its floor that ends 16 below the lid, or 8 below another pin that hangs from there. */
 const box = (isHanging = false): PartModel => ({
@@ -276,6 +304,21 @@ function surfaces(document: PartDocument, without: readonly number[]): Record<nu
 const volumeOf = (document: PartDocument) =>
   massesOf(document.twice, [], true).reduce((sum, { volume }) => sum + volume, 0);
 
+/** Sides of triangles that no other triangle shares. */
+function gaps({ content: { entities, elements } }: PartDocument): number {
+  const sides = new Map<string, number>();
+  for (const { TopoData } of entities.values())
+    for (const { ID = 0 } of TopoData?.Faces ?? [])
+      for (const triangle of triangles(elements.get(ID)?.D?.[0] as Mesh)) {
+        const corners = triangle.map(print);
+        for (const [i, from] of corners.entries()) {
+          const side = [from, corners[(i + 1) % 3]].sort().join('/');
+          sides.set(side, (sides.get(side) ?? 0) + 1);
+        }
+      }
+  return [...sides.values()].filter(count => count % 2 === 1).length;
+}
+
 const { PI } = Math;
 const frustum = (from: number, to: number, height: number) =>
   (PI / 3) * height * (from ** 2 + from * to + to ** 2);
@@ -317,6 +360,20 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
     [0, 0, -2],
     volumeOf(new PartDocument(stepped(12))) - volumeOf(new PartDocument(stepped(10))),
   ],
+  [
+    'lets a rounding roll along a seat, which stays',
+    seated(24),
+    back,
+    [0, 0, -1],
+    volumeOf(new PartDocument(seated(25))) - volumeOf(new PartDocument(seated(24))),
+  ],
+  [
+    'widens one of many slots in a line',
+    legend,
+    document => slotWalls(document, low),
+    [0, -2, 0],
+    -2 * 26 * 6,
+  ],
   ['counts only the way out of a plane', bevelled, back, [3, 5, -2], widerBy(2)],
   ['moves a hole as it is', flange, round('disc', 7), [0.5, 0, 0.5], 0],
   ['refuses what changes nothing', bevelled, back, [3, 5, 0], /没有变化/],
@@ -327,6 +384,7 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
   ['refuses to leave a wall of no thickness', fixture, level('washer', 17), [0, -3, 0], /相交/],
   ['refuses to close a gap exactly', box(), level('box', 20), [0, 16, 0], /相交/],
   ['refuses to push a pin past the end of the next one', box(true), level('box', 20), [0, 12, 0], /相交/],
+  ['refuses to leave a hole without a wall in front of it', drilled, back, [0, 0, 2], /相交/],
   ['refuses to move a hole into another', flange, round('disc', 7), [-30, 0, -30], /相交/],
   ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻的曲面/],
   ['refuses to pull a corner out of a rounding', fixture, corner, [0, 0, 2], /相邻的曲面/],
@@ -347,6 +405,10 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
   ]);
   if (typeof expected !== 'number') expect(refusal?.Description).toMatch(expected);
   else
-    expect([refusal, volumeOf(document) - before.volume]).toEqual([undefined, expect.closeTo(expected, 2)]);
+    expect([refusal, volumeOf(document) - before.volume, gaps(document)]).toEqual([
+      undefined,
+      expect.closeTo(expected, 2),
+      0,
+    ]);
   expect(surfaces(document, faces)).toEqual(before.surfaces);
 });

@@ -27,7 +27,7 @@ import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';
 type Element = Plain<'ElementData'>;
 type Spots = ReadonlyMap<string, Vec3>;
 
-/** How deep the side of a triangle may lie inside a round face, in millimetres. */
+/** How deep the side of a triangle may lie inside a round face, in millimetres, unless the file has deeper ones. */
 const slightCut = 0.05;
 
 /** An edge or a vertex. */
@@ -89,10 +89,10 @@ export function movedFace(element: Element, change: Change): Element | string {
   const keys = new Set(pointsOf(mesh.V).map(print));
   const isPlane = change.surface.kind === 'plane';
   // A face whose triangles don't reach its edges would come apart.
-  if (!isPlane && ![...rim.keys()].every(key => keys.has(key))) return reasons.round;
+  if (![...rim.keys()].every(key => keys.has(key))) return reasons.round;
   const result = isPlane ? movedPlane(mesh, change, rim) : movedRound(mesh, change, rim);
   if (!result) return reasons.crossing;
-  if (!isPlane && deepestCut(result) > Math.max(slightCut, 2 * deepestCut(mesh))) return reasons.round;
+  if (!isPlane && deepestCut(result) > Math.max(slightCut, 1.5 * deepestCut(mesh))) return reasons.round;
   const Surface = frame ? inSpace(element.A?.Surface, frame) : element.A?.Surface;
   return withBox({ ...element, A: { ...element.A, Surface }, D: [{ T: 't', ...result }] });
 }
@@ -164,14 +164,13 @@ function spread({ V, I }: Mesh, rim: Spots): Map<string, Vec3> {
   return shifts;
 }
 
-/** How deep the sides of the triangles lie inside a round face, at most. */
+/** How deep the sides of the triangles lie inside a round face, at most. The normals at their ends tell it. */
 function deepestCut({ V, N, I }: Mesh): number {
-  const along = (values: ArrayLike<number>, at: number) =>
-    minus(pointAt(values, I[at % 3 === 2 ? at - 2 : at + 1] ?? 0), pointAt(values, I[at] ?? 0));
-  return Array.from(I).reduce(
-    (most, _, at) => Math.max(most, Math.abs(dot(along(V, at), along(N, at))) / 8),
-    0,
-  );
+  return Array.from(I).reduce((deepest, from, at) => {
+    const to = I[at % 3 === 2 ? at - 2 : at + 1] ?? from;
+    const [way, turned] = [V, N].map(values => minus(pointAt(values, to), pointAt(values, from)));
+    return way && turned ? Math.max(deepest, Math.abs(dot(way, turned)) / 8) : deepest;
+  }, 0);
 }
 
 /** How much of the area looks the wrong way. */

@@ -29,6 +29,8 @@ export type Surface = {
   readonly holds: (point: Vec3) => readonly Hold[];
   /** What keeps it on the straight line up the side of a cylinder or a cone. */
   readonly upright?: (point: Vec3) => Hold;
+  /** The middle of a sphere, or of a cylinder at the height of the point. */
+  readonly middle?: (point: Vec3) => Vec3;
 };
 
 /** How far a point may lie off in the end, and how far those of a file do. In millimetres. */
@@ -52,17 +54,21 @@ const aroundAxis = (axis: Vec3, origin: Vec3, hold: Hold): Surface => ({
   upright: point => from(plane(unit(cross(axis, minus(point, origin)))), point),
 });
 
-const sphere = (center: Vec3): Surface =>
-  on('round', {
+const sphere = (center: Vec3): Surface => ({
+  ...on('round', {
     height: point => size(minus(point, center)),
     up: point => unit(minus(point, center)),
-  });
+  }),
+  middle: () => center,
+});
 
-const cylinder = (axis: Vec3, origin: Vec3): Surface =>
-  aroundAxis(axis, origin, {
+const cylinder = (axis: Vec3, origin: Vec3): Surface => ({
+  ...aroundAxis(axis, origin, {
     height: point => size(across(axis, minus(point, origin))),
     up: point => unit(across(axis, minus(point, origin))),
-  });
+  }),
+  middle: point => minus(point, across(axis, minus(point, origin))),
+});
 
 /** The sine is that of the angle between the axis and the sides. */
 function cone(axis: Vec3, apex: Vec3, sine: number): Surface {

@@ -77,3 +77,16 @@ test('what is restored hides nothing that comes after it, though its picture cam
   for (let page = 0; page < 4; page += 1) await list.loadMore();
   expect([list.state.folders.length, list.state.rows.length]).toEqual([16, 27]);
 });
+
+test('rows below many folders keep their pictures while these load anew', async () => {
+  const { server } = await signedInService();
+  const list = openRecycleBin();
+  await list.open();
+  await list.loadMore();
+  const pictures = () => list.state.rows.map(({ thumbnail }) => thumbnail);
+  await until(() => expect(pictures()).not.toContain(undefined));
+  const before = pictures();
+  server.faults.push({ path: '/projectsthumbnails', cut: true });
+  await list.refresh();
+  expect(pictures()).toEqual(before);
+});

@@ -1,4 +1,5 @@
 import { LiveState } from '../../common/LiveState.ts';
+import { say } from '../../common/notice.ts';
 import type { Permission, Right } from './sharing.ts';
 
 type State = {
@@ -25,5 +26,12 @@ export class Grant extends LiveState<State> {
 
   change(changed: Partial<State>): void {
     this.set(changed);
+  }
+
+  /** The user reads the reason beside the name, or in passing where he no longer sees that name. */
+  refuse(userName: string, refusal: string): void {
+    const isTyped = this.state.userName === userName;
+    if (isTyped) this.set({ refusal });
+    if (!isTyped || !this.isFollowed) say(`“${userName}”：${refusal}`);
   }
 }

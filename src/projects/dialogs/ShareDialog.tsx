@@ -27,11 +27,13 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
       return modal.current;
     },
     init(item) {
-      const shares = new RowList(loadShares(item));
-      // A tap beside the dialog only hides it, so for the same item the typed name is still there.
+      // A tap beside the dialog only hides it, so for the same item everything is still there.
       const isSame = opened && pathOf(item) === pathOf(opened.item);
-      setOpened({ item, shares, grant: isSame ? opened.grant : new Grant(opened?.grant) });
-      shares.open();
+      const next = isSame
+        ? opened
+        : { item, shares: new RowList(loadShares(item)), grant: new Grant(opened?.grant) };
+      setOpened(next);
+      next.shares.open();
     },
   }));
   return (

@@ -1,8 +1,6 @@
 import { Refusal } from '../../common/httpClient.ts';
 import { useLive } from '../../common/LiveState.ts';
-import { reasonOf, say } from '../../common/notice.ts';
-import { useIsMounted } from '../../common/useIsMounted.ts';
-import { watch } from '../../common/watch.ts';
+import { reasonOf } from '../../common/notice.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../common/widgets/ChoiceField.tsx';
 import { DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
@@ -18,20 +16,13 @@ type Props = { item: NamedItem; shares: RowList<Share>; grant: Grant };
 /** Shares the item with one more user. */
 export function ShareForm({ item, shares, grant }: Props) {
   const { userName, refusal, permission, ticked } = useLive(grant);
-  const isOpen = useIsMounted();
 
   async function share() {
     if (userName === '') return;
-    const isTyped = watch(() => grant.state.userName);
     const reply = await shareItem(item, userName, permission, grantedRights(permission, ticked));
-    if (reply.code !== 200) {
-      const reason = reasonOf(new Refusal(reply.message));
-      if (isTyped()) grant.change({ refusal: reason });
-      if (!isTyped() || !isOpen()) say(`“${userName}”：${reason}`);
-      return;
-    }
-    if (isTyped()) grant.change({ userName: '', refusal: '' });
-    if (isOpen()) await shares.refresh();
+    if (reply.code !== 200) return grant.refuse(userName, reasonOf(new Refusal(reply.message)));
+    if (grant.state.userName === userName) grant.change({ userName: '', refusal: '' });
+    await shares.refresh();
   }
 
   const power = (own: Permission, text: string) => (

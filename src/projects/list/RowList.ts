@@ -287,11 +287,13 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     const { signal } = this.current;
     this.last = pages.some(({ last }) => last);
     const shown = new Map(this.state.rows.map(row => [row.id, row]));
-    const keep = (row: Item) => {
+    // The first pages may have only folders.
+    const { keep } = pages.find(page => page.keep) ?? {};
+    const asKnown = (row: Item) => {
       const former = shown.get(row.id);
-      return former && former !== row ? (pages[0]?.keep?.(row, former) ?? row) : row;
+      return keep && former && former !== row ? keep(row, former) : row;
     };
-    this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows).map(keep), activity: 'none' });
+    this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows).map(asKnown), activity: 'none' });
     for (const { later } of pages)
       later?.then(complete => {
         if (!signal.aborted) this.set({ rows: this.state.rows.map(complete) });

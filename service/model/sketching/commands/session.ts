@@ -25,7 +25,7 @@ export const sessionCommands: Record<string, Command> = {
     leave(run);
     const feature = run.state.features.find(({ id }) => id === Hid);
     if (!feature?.sketch) throw new Refusal('草图不存在');
-    refuseTaken(run.document.taken, Hid);
+    refuseTaken(run.document.taken.some(({ id }) => id === Hid));
     const sketch = drivenAnew(run.state, feature.sketch);
     run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];
@@ -46,7 +46,7 @@ export const sessionCommands: Record<string, Command> = {
   editSketch: run => close(run, 'edit'),
 };
 
-/** Sketches may have gone from between the others. */
+/** The first that no feature has: sketches may have gone from between the others. */
 function freeName(features: readonly Feature[]): string {
   const names = new Set(features.map(({ name }) => name));
   let number = 1;
@@ -64,7 +64,13 @@ function close(run: Run, mode: string): void {
   const { feature, sketch, isNew } = openSketch(run);
   const state = { ...run.state, open: undefined };
   run.mode = mode;
-  if (state.features.some(({ id }) => id === feature.id))
-    run.state = changeFeature(state, feature.id, { sketch });
-  else run.state = isNew && sketch.curves.length === 0 ? state : withFeature(state, { ...feature, sketch });
+  const { features } = state;
+  if (features.some(({ id }) => id === feature.id)) run.state = changeFeature(state, feature.id, { sketch });
+  else if (isNew && sketch.curves.length === 0) run.state = state;
+  else {
+    // Another sketch may have come by its name while this one was taken back.
+    const isNamed = features.some(({ name }) => name === feature.name);
+    const name = isNamed ? freeName(features) : feature.name;
+    run.state = withFeature(state, { ...feature, name, sketch });
+  }
 }

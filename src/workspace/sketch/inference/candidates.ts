@@ -12,6 +12,7 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { Round } from '../../scene/sketchPlane/rounds.ts';
 import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView, Triple } from '../../scene/types.ts';
+import { sketchQueue } from '../kernel/sketchQueue.ts';
 import { isFlat } from '../pointer/Spot.ts';
 
 const { Point, Start, End, Middle, Center, SnapPoint } = PointOnCurveType;
@@ -69,11 +70,15 @@ export function gatherCandidates(): () => void {
  */
 let read = new WeakMap<ElementView, Candidate>();
 
-/** The latest first, without what has been deleted or can't be seen. */
+/** The latest first, without what the user has deleted or can't see. */
 export function candidates(): readonly Candidate[] {
   const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
   const known = touched.flatMap(({ id }) => elementNow(id) ?? []);
-  return [...new Set([...known, ...drawn])].map(candidateOf).filter(isInView);
+  const deleted = sketchQueue.deleted.map(elementNow);
+  return [...new Set([...known, ...drawn])]
+    .filter(element => !deleted.includes(element))
+    .map(candidateOf)
+    .filter(isInView);
 }
 
 /** The ids of all that have a point there. */

@@ -3,10 +3,12 @@ import { beforeEach, expect, it } from 'vitest';
 import { SketchClient, at as there } from '../../../../service/model/sketching/testClient.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
+import { GeomType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { roundThrough } from '../../scene/sketchPlane/rounds.ts';
+import type { ElementParams, Triple } from '../../scene/types.ts';
 import { gatherCandidates, preferCandidate } from './candidates.ts';
 import { infer, type Purpose } from './infer.ts';
 import { turnAbout, turnThrough } from './turns.ts';
@@ -188,11 +190,41 @@ it('ends arcs at a quarter or a half turn', () => {
   expect(roundThrough(at(0, 0), at(1, 1), at(2, 2))).toBeUndefined();
 });
 
-it('puts a point where two curves cross', () => {
-  const [slope, circle] = [ids.slope, ids.circle].map(id => sketchManager.getElementById(id)) as Element[];
-  if (!slope || !circle) throw new Error('not drawn');
-  slope.params = { ...slope.params, startPoint: [250.4, -500, 0], endPoint: [250.4, 500, 0] };
-  const { at: place, inferred } = infer({ at: at(253, -109), snap: 0, crossing: [circle, slope] });
-  expect(place.toArray().map(Math.round)).toEqual([250, -106, 0]);
-  expect(inferred.map(({ id }) => id)).toEqual([ids.circle, ids.slope]);
+const line = (...ends: [number, number][]) => {
+  const [startPoint, endPoint] = ends.map(([x, y]): Triple => [x, y, 0]);
+  return { type: GeomType.LINE, startPoint, endPoint };
+};
+const circle = (x: number, y: number, radius: number) => {
+  const centerPoint: Triple = [x, y, 0];
+  return { type: GeomType.CIRCLE, centerPoint, radius };
+};
+
+it.each<[string, ElementParams, ElementParams, [number, number], [number, number], number]>([
+  [
+    'a circle and a line cross',
+    circle(300, -100, 50),
+    line([250.4, -9], [250.4, 9]),
+    [253, -109],
+    [250.4, -106.3],
+    2,
+  ],
+  ['two circles touch', circle(300, -100, 50), circle(230, -100, 20), [251, -97], [250, -100], 2],
+  ['two circles cross', circle(0, 0, 50), circle(60, 0, 50), [32, -41], [30, -40], 2],
+  ['lines cross at 2°', line([0, 0], [300, 0]), line([0, -3.5], [200, 3.5]), [104, 1], [100, 0], 2],
+  ['two lines run side by side', line([0, 0], [300, 0]), line([0, 2], [300, 2]), [104, 1], [104, 0], 1],
+  ['one circle lies around another', circle(0, 0, 50), circle(0, 0, 52), [51, 0], [50, 0], 1],
+])('puts a point where %s', (_, one, other, point, moved, bonds) => {
+  const elements = [ids.circle, ids.slope].map(id => sketchManager.getElementById(id)) as Element[];
+  for (const [i, element] of elements.entries()) element.params = i ? other : one;
+  const { at: place, inferred } = infer({ at: at(...point), snap: 0, crossing: elements });
+  expect(place.toArray().map(value => Math.round(value * 10) / 10 + 0)).toEqual([...moved, 0]);
+  expect(inferred.map(({ id }) => id)).toEqual([ids.circle, ids.slope].slice(0, bonds));
+});
+
+it('puts a point onto a line with a slight slope just where it is level with another', () => {
+  const element = sketchManager.getElementById(ids.slope) as Element;
+  element.params = line([0, -50], [100, -35]);
+  const place = infer({ at: at(64, -39.5), element, snap: PointOnCurveType.OnCurve }, { from });
+  expect(place.at.y).toBeCloseTo(-40, 6);
+  expect(place.at.x).toBeCloseTo(66.667, 3);
 });

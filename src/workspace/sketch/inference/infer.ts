@@ -16,8 +16,9 @@ import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { Spot } from '../pointer/Spot.ts';
 import { type Candidate, candidateOf, candidates, preferCandidate } from './candidates.ts';
+import { crossingOf } from './crossings.ts';
 import type { Inferred, PickedPoint } from './Inferred.ts';
-import { alongDirection, alongTangent, crossingOf, isLevel, isPlumb, nearestOn } from './nearness.ts';
+import { alongDirection, alongTangent, isLevel, isPlumb, nearestOn } from './nearness.ts';
 import { ontoTouch } from './touching.ts';
 
 const {
@@ -88,7 +89,12 @@ export function infer(
   const turned = isOnPoint ? undefined : purpose.turn?.(at);
   if (turned) return turned;
   if (purpose.isFree) return { at, inferred: [], suggestions: [] };
-  if (crossing) return onCrossing(at, crossing, purpose);
+  // Curves that lie side by side under the finger needn't cross there.
+  if (crossing)
+    return (
+      onCrossing(at, crossing, reach, purpose) ??
+      infer({ at, element: crossing[0], snap: OnCurve, reach }, purpose)
+    );
   if (element && snap === OnCurve && !purpose.through) return onCurve(at, element, reach, purpose);
   if (element && snap) return onElement(at, element, snap, purpose);
   return inLine(at, reach, purpose);
@@ -124,21 +130,25 @@ function onCurve(at: Vector3, element: ElementView, reach: number, purpose: Purp
     const { from, target } = finding;
     // `from` lies on this line. If the line is level, all of it is level with `from`, and no place on it stands out.
     if (curve.line && !finding.inferred && isEqualPoint(nearestOn(curve, from), from)) continue;
-    const line = { line: [from, target] as const };
-    const place = crossingOf(line, curve, target);
-    if (curve.round && !isEqualPoint(nearestOn(line, place), place)) continue;
-    if (place.distanceTo(at) > 2 * reach || purpose.fits?.(place) === false) continue;
+    const place = crossingOf({ line: [from, target] }, curve, target);
+    if (!place || place.distanceTo(at) > 2 * reach || purpose.fits?.(place) === false) continue;
     return { at: place, inferred: [inferred], suggestions: [inferred, finding] };
   }
   return { at: nearestOn(curve, at), inferred: [inferred], suggestions: [inferred] };
 }
 
 /** Moves the point to where the curves cross and binds it to both. A new circle through that place isn't bound. */
-function onCrossing(at: Vector3, curves: readonly ElementView[], { through }: Purpose): Inference {
+function onCrossing(
+  at: Vector3,
+  curves: readonly ElementView[],
+  reach: number,
+  { through }: Purpose,
+): Inference | undefined {
+  const [a, b] = curves.map(candidateOf);
+  const place = a && b && crossingOf(a, b, at);
+  if (!place || place.distanceTo(at) > 2 * reach) return undefined;
   const type = POINT_ON_CURVE;
   const inferred = through ? [] : curves.map(({ id }) => ({ type, id: Number(id), snap: OnCurve }));
-  const [a, b] = curves.map(candidateOf);
-  const place = a && b ? crossingOf(a, b, at) : at;
   return { at: place, inferred, suggestions: [{ type: ConstraintType.CONSTRAINT_LOGICAL_CROSS_POINT }] };
 }
 

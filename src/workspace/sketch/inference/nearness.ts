@@ -9,12 +9,11 @@ import {
   nearestOnChain,
 } from '../../scene/sketchPlane/lines.ts';
 import { isPntOnArc } from '../../scene/sketchPlane/membership.ts';
-import type { Round } from '../../scene/sketchPlane/rounds.ts';
 import { getCurAngletol, getCurDistol, PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { Candidate } from './candidates.ts';
 
-type Line = readonly [Vector3, Vector3];
-type Path = Pick<Candidate, 'line' | 'round' | 'chain'>;
+export type Line = readonly [Vector3, Vector3];
+export type Path = Pick<Candidate, 'line' | 'round' | 'chain'>;
 
 const diagonal = Math.SQRT1_2;
 
@@ -70,22 +69,6 @@ export function alongTangent(
   const isReached =
     from.distanceTo(touch) < from.distanceTo(to) || Math.abs(to.distanceTo(center) - radius) < reach;
   return isAhead && isReached ? alongDirection([from, to], way, reach) : undefined;
-}
-
-/** Projected from one curve to the other and back, a point comes to the nearest place where they cross. */
-export function crossingOf(a: Path, b: Path, near: Vector3): Vector3 {
-  if (a.round && b.line) return crossingOf(b, a, near);
-  // From afar it would take for ever along a line that is nearly a tangent.
-  let place = a.line && b.round ? endOfChord(a.line, b.round, near) : near;
-  for (let i = 0; i < 50; i++) place = nearestOn(b, nearestOn(a, place));
-  return place;
-}
-
-/** Where the line leaves the circle, on the side of `near`. A line that misses the circle comes nearest to it there. */
-function endOfChord(line: Line, { center, radius }: Round, near: Vector3): Vector3 {
-  const middle = nearestOn({ line }, center);
-  const half = Math.sqrt(Math.max(0, radius ** 2 - middle.distanceToSquared(center)));
-  return nearestOn({ line }, near).sub(middle).setLength(half).add(middle);
 }
 
 /** The nearest place on a curve. Lines and arcs count beyond their ends, too. */

@@ -43,12 +43,15 @@ export interface ChangeOptions {
   sequel?: Sequel | undefined;
   /** Left out, it is a deed of its own. */
   deed?: Deed;
+  /** What it deletes. That shows until the kernel has answered. */
+  deletes?: readonly ElementId[];
 }
 
 export class Change {
   /** What it draws, in the order in which the kernel will make it. */
   readonly drafts: readonly Draft[];
   readonly deed: Deed;
+  readonly deletes: readonly ElementId[];
   /** Never settles if the user takes it back before the kernel knows of it. */
   readonly made: Promise<Created>;
   private isAnswered = false;
@@ -60,12 +63,16 @@ export class Change {
   private readonly settleTyped = cacheVariableManager.takeTyped();
 
   /** Commands for what is drawn already are given by a function, which is called when their turn comes. */
-  constructor(commands: Commands | (() => Commands), { sequel, deed = new Deed() }: ChangeOptions = {}) {
+  constructor(
+    commands: Commands | (() => Commands),
+    { sequel, deed = new Deed(), deletes = [] }: ChangeOptions = {},
+  ) {
     const isNew = typeof commands !== 'function';
     this.commands = isNew ? () => commands.map(bound) : commands;
     this.drafts = isNew ? draftsOf(commands) : [];
     this.sequel = sequel;
     this.deed = deed;
+    this.deletes = deletes;
     this.made = new Promise(resolve => {
       this.settle = resolve;
     });
@@ -90,7 +97,6 @@ export class Change {
     this.deed.before ??= kernel.undoSteps;
     const commands = this.isOpen ? this.commands() : [];
     const answer = await this.ask(commands);
-    this.settleTyped(answer?.outcome ?? 'refused', commands);
     const created = answer?.outcome === 'accepted' ? addedIn(answer.reply) : undefined;
     this.isAnswered = true;
     if (this.isOpen) {
@@ -100,8 +106,11 @@ export class Change {
     }
     await this.ask((created && this.sequel?.(created)) ?? []);
     this.deed.after = kernel.undoSteps;
+    // Nobody needs what was typed for a size that is gone again.
     const isTakenAway = this.deed.isIdle && created !== undefined && created.length > 0;
-    this.deed.isRefused = answer?.outcome === 'refused' || isTakenAway;
+    const outcome = isTakenAway ? 'refused' : answer?.outcome;
+    this.deed.isRefused = outcome === 'refused';
+    this.settleTyped(outcome ?? 'refused', commands);
     this.settle(created);
   }
 

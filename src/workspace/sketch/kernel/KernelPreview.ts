@@ -4,6 +4,7 @@ import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import type { Created, Sequel } from './Change.ts';
@@ -55,7 +56,10 @@ export class KernelPreview {
     this.forget();
     this.making += 1;
     const shown = sketchManager.previewElementList;
-    const created = await changeSketch(commands, { sequel });
+    const deletes = commands().flatMap(({ Type, parameters }) =>
+      Type === 'delElements' ? (parameters.ElementIds as ElementId[]) : [],
+    );
+    const created = await changeSketch(commands, { sequel, deletes });
     this.making -= 1;
     // The user may look at another preview by now.
     if (sketchManager.previewElementList === shown) dropSketchPreview();

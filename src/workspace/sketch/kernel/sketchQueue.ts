@@ -3,6 +3,7 @@
 // however fast it is drawn.
 import { pause } from '../../../common/pause.ts';
 import type { Way } from '../../commands/changeHistory.ts';
+import type { ElementId } from '../../scene/types.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { Change, type ChangeOptions, type Created, showDrafts } from './Change.ts';
 import { goThrough, sketchHistory, type Undone } from './sketchHistory.ts';
@@ -78,6 +79,11 @@ class SketchQueue {
   /** More will follow what is being worked out. */
   get isWaiting(): boolean {
     return this.entries.length > 1;
+  }
+
+  /** What still shows although the user has deleted it. */
+  get deleted(): readonly ElementId[] {
+    return this.entries.flatMap(entry => (entry instanceof Change ? entry.deletes : []));
   }
 
   /** The redo will be worked out as soon as this is answered. */

@@ -264,6 +264,21 @@ it('fixes a polygon by the circle that it stands on', async () => {
   await until(() => expect(sketchManager.elementList.some(isFixed)).toBe(true));
 });
 
+it('draws in line with nothing that the user has just deleted', async () => {
+  await slowSketch();
+  begin('Line');
+  tap(100, 100);
+  tap(160, 130);
+  await unanswered.settled();
+  begin('DelElement');
+  tap(120, 110);
+  begin('Line');
+  tap(103, 203);
+  tap(303, 263);
+  await unanswered.settled();
+  expect(drawn()).toEqual(['103,203 303,263']);
+});
+
 it('draws in line with the centre of a polygon, however many edges that has', async () => {
   await openSketch();
   begin('InscribedPolygon');
