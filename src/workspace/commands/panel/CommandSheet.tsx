@@ -65,7 +65,7 @@ export function CommandSheet(props: Props) {
       </header>
       <div
         className={styles.content}
-        style={height ? ({ '--height': `${height}px` } as CSSProperties) : undefined}
+        style={{ '--height': height && `${height}px` } as CSSProperties}
         inert={isOpening}
       >
         {children}
