@@ -145,6 +145,19 @@ test('keys reach what a swipe uncovers, and the row stands in its place afterwar
   await soon(async () => expect(await name.boundingBox()).toEqual(place));
 });
 
+test('a second finger puts a row back that the first one has begun to open', async ({ app }) => {
+  const page = await signedIn(app);
+  const name = page.getByText('泵与阀门');
+  const place = await name.boundingBox();
+  const y = (place?.y ?? 0) + 20;
+  const touch = await fingers(page);
+  const second: [number, number] = [200, y];
+  await touch([[330, y]], [[290, y + 1]], [[250, y + 2]]);
+  expect(await name.boundingBox()).not.toEqual(place);
+  await touch([[250, y + 2], second], [[240, y + 2], second], [second], []);
+  await soon(async () => expect(await name.boundingBox()).toEqual(place));
+});
+
 test('a project whose picture is lost shows the default one', async ({ app }) => {
   app.server.faults.push({ path: '/prod/thumbnails/', reply: { code: 404 } });
   const page = await signedIn(app);

@@ -1,7 +1,9 @@
 import type { Locator } from 'playwright-core';
 import { expect } from 'vitest';
 import { button, onScreen, openDocument, phone, signedIn, soon, tablet, test, top } from './app.ts';
-import { doubleTap, fingers } from './fingers.ts';
+import { doubleTap, fingers, flick } from './fingers.ts';
+
+declare const clicks: number;
 
 test('a screen below the top keeps its state, whichever way the user comes back', async ({ app }) => {
   const page = await signedIn(app);
@@ -119,6 +121,51 @@ test('the second tap of a double tap never hits what has just appeared', async (
   await page.getByText('我的', { exact: true }).click();
   await doubleTap(page, button(page, '昵称 林工'));
   expect(await screens()).toEqual(['Home', 'SetName']);
+});
+
+test('a tap soon after a level flick presses its button once, and one that stops a list presses none', async ({
+  app,
+}) => {
+  const sample = app.data.projects.find(({ ownerId }) => ownerId === '1');
+  const many = Array.from({ length: 60 }, (_, at) => ({ id: `many ${at}`, projectName: `零件 ${at}` }));
+  if (sample) app.data.projects.push(...many.map(project => ({ ...sample, ...project, folderCode: '0' })));
+  const page = await signedIn(app);
+  await page.locator('li').first().waitFor();
+  await page.evaluate(() => {
+    Object.assign(window, { clicks: 0 });
+    document.addEventListener('click', () => Object.assign(window, { clicks: clicks + 1 }), {
+      capture: true,
+    });
+  });
+  const clicksAfterTap = async (x: number, y: number) => {
+    await page.touchscreen.tap(x, y);
+    await page.waitForTimeout(500);
+    return page.evaluate(() => clicks);
+  };
+  const heading: [number, number] = [195, 20];
+  let taps = 0;
+
+  for (const y of [20, 400, 820]) {
+    await flick(page, [330, y], [290, y], [240, y + 1], [190, y + 2], [140, y + 2]);
+    await page.waitForTimeout(350);
+    taps += 1;
+    expect([y, await clicksAfterTap(...heading)]).toEqual([y, taps]);
+  }
+  await flick(page, [195, 600], [195, 560], [195, 510], [195, 460], [195, 400]);
+  expect(await clicksAfterTap(195, 400)).toBe(taps);
+
+  // A busy phone tells late of a click that isn't lost.
+  await page.evaluate(() =>
+    addEventListener('touchend', () => {
+      for (const start = performance.now(); performance.now() < start + 200; );
+    }),
+  );
+  const touch = await fingers(page);
+  for (const _ of [1, 2, 3]) {
+    await touch([[300, 820]], [[200, 820]], [[200, 820]], [[200, 820]], []);
+    taps += 1;
+    expect(await clicksAfterTap(...heading)).toBe(taps);
+  }
 });
 
 test('a double tap switches once, and quick taps on two switches side by side count both', async ({

@@ -9,10 +9,12 @@ import { isInWebView } from '../platform/webView.ts';
 import { followBrowserHistory } from './browserHistory.ts';
 import { enter } from './enter.ts';
 import { followKeyboard } from './keyboard.ts';
+import { pressLostTaps } from './lostTaps.ts';
 import { StackView } from './StackView.tsx';
 import { dropStrayTaps } from './strayTaps.ts';
 
 export function AppRoot() {
+  useEffect(pressLostTaps, []);
   useEffect(dropStrayTaps, []);
   useEffect(followKeyboard, []);
   useBusEvent('signedIn', enter);

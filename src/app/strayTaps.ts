@@ -40,7 +40,7 @@ export function dropStrayTaps(): () => void {
 
   function judgeClick(event: PointerEvent) {
     // Keys and scripts press the button that they mean.
-    if (!event.isTrusted || event.detail === 0) return;
+    if (event.detail === 0) return;
     // A mouse counts its clicks itself.
     const isFirst = event.pointerType === 'mouse' && event.detail === 1;
     const { clientX, clientY } = event;

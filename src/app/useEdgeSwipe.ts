@@ -1,12 +1,11 @@
 import { type PointerEvent, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { Navigation } from '../common/navigation.ts';
-import { refuseFlings } from '../common/widgets/refuseFlings.ts';
 import { screens } from './screens.tsx';
 
 const edge = 20;
-/** After so many pixels it shows whether a finger swipes or scrolls. Browsers begin to scroll no sooner. */
-const slop = 8;
+/** After so many pixels it shows whether a finger swipes or scrolls. */
+const slop = 10;
 /** In milliseconds, as in the style sheet. */
 const glide = 180;
 /** The finger's speed counts as if it went on for so many milliseconds. */
@@ -27,9 +26,10 @@ export function useEdgeSwipe(navigation: Navigation) {
     const { currentTarget: stack, target, pointerId: finger, clientX: x, clientY: y } = event;
     const trail = [{ x, time: event.timeStamp }];
     const isFromEdge = event.isPrimary && event.pointerType !== 'mouse' && x < edge;
+    const canLeave = navigation.canGoBack && screens[navigation.top.name].edgeSwipe !== false;
     // React also hands on what is touched in dialogs and menus, though they lie elsewhere on the page.
     const isFree = !navigation.layer && stack.contains(target as Node) && stack.dataset.swiping === undefined;
-    swipe.current = isFromEdge && canLeave(navigation) && isFree ? { finger, x, y, trail } : undefined;
+    swipe.current = isFromEdge && canLeave && isFree ? { finger, x, y, trail } : undefined;
   }
 
   function pull(event: PointerEvent<HTMLElement>) {
@@ -61,7 +61,6 @@ export function useEdgeSwipe(navigation: Navigation) {
   }
 
   return {
-    ref: canLeave(navigation) ? refuseFlingsOfSwipe : undefined,
     onPointerDown: begin,
     onPointerMove: pull,
     onPointerUp: (event: PointerEvent<HTMLElement>) => {
@@ -79,11 +78,6 @@ export function useEdgeSwipe(navigation: Navigation) {
     },
   };
 }
-
-const canLeave = ({ canGoBack, top }: Navigation) => canGoBack && screens[top.name].edgeSwipe !== false;
-
-const refuseFlingsOfSwipe = (stack: HTMLDivElement) =>
-  refuseFlings(stack, () => stack.dataset.swiping === 'drag');
 
 /** How fast the finger moved at the end of its way, in pixels a millisecond. */
 function speedOf(trail: readonly Spot[], now: number): number {

@@ -63,13 +63,10 @@ test.each([
   expect(places.at(-1)).toBe(0);
 });
 
-test.each([
-  ['a list that scrolls', (gesture: SwipeGesture) => gesture.cancel()],
-  ['a second finger', (gesture: SwipeGesture) => gesture.begin({ x: 100, y: 100 }, true)],
-])('%s takes the touch away and the row goes back', (_, happen) => {
+test('a list that scrolls takes the touch away and the row goes back', () => {
   const { gesture, places } = row('a');
   gesture.begin({ x: 200, y: 100 }, false);
   gesture.drag({ x: 190, y: 90 });
-  happen(gesture);
+  gesture.cancel();
   expect(places.at(-1)).toBe(0);
 });

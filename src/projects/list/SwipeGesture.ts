@@ -8,8 +8,6 @@ type Point = { x: number; y: number };
 
 /** How far a finger has to move sideways before a touch that began on a button belongs to the row. */
 const takeover = 30;
-/** A finger that is about to scroll goes this far sideways, too. */
-const slack = 5;
 
 /** A finger on the row. */
 type Touch = {
@@ -36,11 +34,6 @@ export class SwipeGesture {
   }
 
   begin(point: Point, onControl: boolean): void {
-    // A second finger ends what the first one began.
-    if (this.touch) {
-      this.cancel();
-      return;
-    }
     this.touch = { began: point, least: onControl ? takeover : 0 };
     if (!onControl) this.take(this.touch, point);
   }
@@ -57,12 +50,6 @@ export class SwipeGesture {
     return touch.swipe !== undefined;
   }
 
-  /** Whether a finger that has come to this point swipes and doesn't scroll the list. */
-  isLevel({ x, y }: Point): boolean {
-    const { began = { x, y } } = this.touch ?? {};
-    return Math.abs(x - began.x) > Math.max(slack, Math.abs(y - began.y));
-  }
-
   end(point: Point): void {
     const { began, least = 0, swipe } = this.touch ?? {};
     // A busy phone tells a quick swipe as one movement, with which the row has only just taken the touch.
@@ -76,7 +63,7 @@ export class SwipeGesture {
     this.touch = undefined;
   }
 
-  /** The finger has come back, another one has come down, or the list scrolls instead. The row returns to where it was. */
+  /** Called when the finger has come back, or the list scrolls instead. The row returns to where it was. */
   cancel(): void {
     if (this.touch?.swipe) this.move(this.touch.swipe.row);
     this.touch = undefined;

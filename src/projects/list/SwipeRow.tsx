@@ -1,5 +1,4 @@
 import { type PointerEvent, type ReactNode, useEffect, useMemo, useRef } from 'react';
-import { refuseFlings } from '../../common/widgets/refuseFlings.ts';
 import type { Row } from './RowList.ts';
 import { SwipeGesture } from './SwipeGesture.ts';
 import styles from './SwipeRow.module.css';
@@ -23,17 +22,19 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
     [item.id, optionWidth],
   );
   useEffect(() => () => gesture.forget(), [gesture]);
-  useEffect(() => {
-    if (strip.current) return refuseFlings(strip.current, finger => gesture.isLevel(place(finger)));
-  }, [gesture]);
 
+  const place = ({ clientX: x, clientY: y }: PointerEvent) => ({ x, y });
   const [content, ...options] = children;
   return (
     <div className={styles.row}>
       <div
         ref={strip}
         className={styles.strip}
-        onPointerDown={event => gesture.begin(place(event), isControl(event.target))}
+        onPointerDown={event => {
+          // A second finger ends what the first one began.
+          if (event.isPrimary) gesture.begin(place(event), isControl(event.target));
+          else gesture.cancel();
+        }}
         onPointerMove={event => {
           const { currentTarget, pointerId } = event;
           const free = !currentTarget.hasPointerCapture(pointerId);
@@ -41,8 +42,6 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
         }}
         onPointerUp={event => gesture.end(place(event))}
         onPointerCancel={() => gesture.cancel()}
-        // A mouse that has pressed a button there may be released anywhere.
-        onPointerLeave={() => gesture.cancel()}
       >
         {content}
         <div className={styles.options}>{options}</div>
@@ -51,7 +50,6 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
   );
 }
 
-const place = ({ clientX: x, clientY: y }: PointerEvent | Touch) => ({ x, y });
 const isControl = (target: EventTarget) => target instanceof Element && target.closest('button') !== null;
 
 type OptionProps = { name: string; width: number; color: string; onPress: () => void };

@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useId, useRef } from 'react';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
@@ -19,12 +19,17 @@ type Props = {
   isOpening?: boolean;
   /** Asked before `onConfirm`. Whoever says no finds the command as he left it. */
   question?: { title: string; text: string } | undefined;
+  /**
+   * In pixels, for a panel whose rows change while the user works in the model. One of another height would pull the model
+   * away from under his finger.
+   */
+  height?: number;
   children: ReactNode;
 };
 
 /** The panel of the running command. The 3D view makes room for it, so the whole model stays in sight. */
 export function CommandSheet(props: Props) {
-  const { title, onConfirm, incomplete = false, isOpening = false, question, children } = props;
+  const { title, onConfirm, incomplete = false, isOpening = false, question, height, children } = props;
   const heading = useId();
   const dialog = useRef<PopupModalHandle>(null);
   const close = () => runningCommand.end();
@@ -58,7 +63,11 @@ export function CommandSheet(props: Props) {
           </button>
         )}
       </header>
-      <div className={styles.content} inert={isOpening}>
+      <div
+        className={styles.content}
+        style={{ '--height': height && `${height}px` } as CSSProperties}
+        inert={isOpening}
+      >
         {children}
       </div>
       {question && (

@@ -1,7 +1,6 @@
 // The one place that listens to the 3D view's canvas. It decides what a tap, a drag or a pinch is, and each gesture has
 // one effect: that of whoever takes it.
 import { eventBus } from '../../../common/eventBus.ts';
-import { refuseFlings } from '../../../common/widgets/refuseFlings.ts';
 import type { ViewTouch } from '../types.ts';
 import { GestureClaims, type GestureRank } from './GestureClaims.ts';
 import type { GestureEvent, GestureTaker, TapTaker } from './GestureTaker.ts';
@@ -29,7 +28,6 @@ const createEvent = (): Present => ({
 class CanvasGestures {
   readonly claims = new GestureClaims();
   private canvas?: HTMLElement;
-  private allowFlings?: () => void;
   private event = createEvent();
   /** True while one finger is down and the gesture can still be taken. */
   private isFree = false;
@@ -49,7 +47,6 @@ class CanvasGestures {
     canvas.addEventListener('pointercancel', this.up);
     canvas.addEventListener('pointerleave', this.leave);
     canvas.addEventListener('wheel', this.wheel, { passive: false });
-    this.allowFlings = refuseFlings(canvas, () => true);
     canvas.addEventListener('contextmenu', refuse);
   }
 
@@ -62,8 +59,6 @@ class CanvasGestures {
     canvas.removeEventListener('pointercancel', this.up);
     canvas.removeEventListener('pointerleave', this.leave);
     canvas.removeEventListener('wheel', this.wheel);
-    this.allowFlings?.();
-    this.allowFlings = undefined;
     canvas.removeEventListener('contextmenu', refuse);
     this.canvas = undefined;
     this.lose();

@@ -20,17 +20,13 @@ export function MeasurePanel({ command }: { command: Measuring }) {
   const rows = rowsOf(measures ?? {});
   const isWaiting = picked.length > 0 && !measures;
   return (
-    <CommandSheet title="测量">
-      <div className={styles.content}>
-        {rows.length > 0 || isWaiting ? (
-          <p className={styles.picked}>{listOf(picked)}</p>
-        ) : (
-          <p className={styles.hint}>
-            {picked.length > 0 ? '该元素无法测量，请重新选择' : '选择元素开始测量'}
-          </p>
-        )}
-        <Figures rows={rows} onUnit={chooseUnit} />
-      </div>
+    <CommandSheet title="测量" height={188}>
+      {rows.length > 0 || isWaiting ? (
+        <p className={styles.picked}>{listOf(picked)}</p>
+      ) : (
+        <p className={styles.hint}>{picked.length > 0 ? '该元素无法测量，请重新选择' : '选择元素开始测量'}</p>
+      )}
+      <Figures rows={rows} onUnit={chooseUnit} />
     </CommandSheet>
   );
 }

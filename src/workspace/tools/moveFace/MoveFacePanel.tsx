@@ -18,33 +18,35 @@ export function MoveFacePanel({ command }: { command: MoveFace }) {
   const fields = useRef<HTMLDivElement>(null);
   // On a phone not all fields have room. The angles follow a finger that turns the faces, so they are in sight.
   useLayoutEffect(() => {
-    if (turning) fields.current?.lastElementChild?.scrollIntoView({ block: 'nearest' });
+    const sheet = fields.current?.parentElement;
+    if (turning) sheet?.scrollTo(0, sheet.scrollHeight);
   }, [turning]);
   return (
     <CommandSheet
       title="移动面"
+      height={262}
       isOpening={isOpening}
       incomplete={!command.isComplete}
       onConfirm={() => command.confirm()}
     >
       <PickField picks={command.picks} slot="moveFaces" />
-      <div ref={fields} className={styles.fields}>
-        {picked.moveFaces.length === 0 && !command.edited && <Earlier />}
-        <div className={styles.mode}>
-          方式：
-          <RadioField
-            rightText="平移"
-            imgSize={18}
-            isChecked={!turning}
-            click={() => command.change({ turning: false })}
-          />
-          <RadioField
-            rightText="旋转"
-            imgSize={18}
-            isChecked={turning}
-            click={() => command.change({ turning: true })}
-          />
-        </div>
+      {picked.moveFaces.length === 0 && !command.edited && <Earlier />}
+      <div className={styles.mode}>
+        方式：
+        <RadioField
+          rightText="平移"
+          imgSize={18}
+          isChecked={!turning}
+          click={() => command.change({ turning: false })}
+        />
+        <RadioField
+          rightText="旋转"
+          imgSize={18}
+          isChecked={turning}
+          click={() => command.change({ turning: true })}
+        />
+      </div>
+      <div ref={fields}>
         {turning ? (
           <>
             <Three command={command} of="origin" label={axis => `${axis}旋转原点`} unit="mm" />
