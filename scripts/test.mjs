@@ -7,10 +7,11 @@ import { isFolderFit } from './packages.mjs';
 
 const report = 'node_modules/.test-report.json';
 const [only, ...options] = process.argv.slice(2);
-const tests = project => ['vitest', 'run', '--project', project, '--reporter', 'default', ...options];
+const tests = project => ['npx', 'vitest', 'run', '--project', project, '--reporter', 'default', ...options];
 const steps = [
-  { name: 'lint', command: ['biome', 'check', '.'] },
-  { name: 'types', command: ['tsc'] },
+  { name: 'lint', command: ['npx', 'biome', 'check', '.'] },
+  { name: 'order', command: ['node', 'scripts/order.mjs'] },
+  { name: 'types', command: ['npx', 'tsc'] },
   { name: 'unit', command: tests('unit') },
   // The browser tests build the app before they start.
   { name: 'e2e', command: tests('e2e') },
@@ -36,10 +37,10 @@ console.log(
 );
 process.exit(total.failed ? 1 : 0);
 
-function run([tool, ...rest]) {
-  const withReport = tool === 'vitest' ? ['--reporter', 'json', `--outputFile=${report}`] : [];
+function run([program, ...rest]) {
+  const withReport = rest[0] === 'vitest' ? ['--reporter', 'json', `--outputFile=${report}`] : [];
   rmSync(report, { force: true });
-  const { status } = spawnSync('npx', [tool, ...rest, ...withReport], {
+  const { status } = spawnSync(program, [...rest, ...withReport], {
     stdio: 'inherit',
     env,
     shell: process.platform === 'win32',

@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { BadRequest, Body } from './body.ts';
 import type { Keeper } from './data.ts';
-import { NotKept } from './keeping/disk.ts';
+import { NotKept } from './disk.ts';
 import type { Right } from './records.ts';
 
 /**

@@ -7,10 +7,10 @@ import { CurveElement } from '../../src/workspace/model/elements/CurveElement.ts
 import { ConstraintType, constraintSymbol } from '../../src/workspace/model/elements/constraintTypes.ts';
 import { compileForModel } from '../../src/workspace/scene/compilePrograms.ts';
 import { createRenderer } from '../../src/workspace/scene/createRenderer.ts';
-import { isFaceMesh } from '../../src/workspace/scene/effects/faceMesh.ts';
 import { GeomType } from '../../src/workspace/scene/enums.ts';
 import { LineGeometry } from '../../src/workspace/scene/LineGeometry.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
+import { isFaceMesh } from '../../src/workspace/scene/merging/faceMesh.ts';
 import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
 import type { Triple } from '../../src/workspace/scene/types.ts';
 import { part } from './partStage.ts';

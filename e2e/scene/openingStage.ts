@@ -1,6 +1,6 @@
 // The page on which a bench opens a part from its message: as the app does, and as bare meshes.
 import { Box3, HemisphereLight, Mesh, MeshPhongMaterial, OrthographicCamera, Scene, Vector3 } from 'three';
-import { aesVector, modelKey } from '../../src/common/settings.ts';
+import { aesVector, modelKey } from '../../src/settings.ts';
 import { bareMeshes, bodies } from '../../src/workspace/model/testBodies.ts';
 import { compileForModel } from '../../src/workspace/scene/compilePrograms.ts';
 import { createRenderer } from '../../src/workspace/scene/createRenderer.ts';
@@ -9,7 +9,7 @@ import { setLayout } from '../../src/workspace/scene/viewportLayout.ts';
 import { disposeWorkspace } from '../../src/workspace/scene/workspaceLife.ts';
 import { readMessage } from '../../src/workspace/session/hub/readMessage.ts';
 import { showLoadedModel } from '../../src/workspace/session/joining/showLoadedModel.ts';
-import '../../src/workspace/joinRooms.ts';
+import '../../src/workspace/screen/joinRooms.ts';
 
 const size = { width: innerWidth, height: innerHeight };
 const message = new Uint8Array(await (await fetch('/message')).arrayBuffer());

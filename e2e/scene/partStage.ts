@@ -9,12 +9,12 @@ import { sessionServices } from '../../src/workspace/model/sessionServices.ts';
 import { enableBodyMerging } from '../../src/workspace/scene/displayToggles.ts';
 import { drawThumbnail } from '../../src/workspace/scene/drawThumbnail.ts';
 import { clippingManager, makeSectionPlane } from '../../src/workspace/scene/effects/ClippingManager.ts';
-import { showRenderMode } from '../../src/workspace/scene/effects/showRenderMode.ts';
 import { DocType } from '../../src/workspace/scene/enums.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
 import { selectionManager } from '../../src/workspace/scene/registry/selectionManager.ts';
-import '../../src/workspace/joinRooms.ts';
+import { showRenderMode } from '../../src/workspace/scene/showRenderMode.ts';
+import '../../src/workspace/screen/joinRooms.ts';
 import { disposeWorkspace } from '../../src/workspace/scene/workspaceLife.ts';
 import { stage } from './stage.ts';
 

@@ -1,6 +1,6 @@
 // Keeps the service's records in a file. It finds out by itself what a request has changed.
 import type { Data, Keeper } from '../data.ts';
-import { NotKept } from './disk.ts';
+import { NotKept } from '../disk.ts';
 import { newestForm } from './forms.ts';
 import { Log } from './Log.ts';
 import {

@@ -23,7 +23,7 @@ import { PartDocument } from '../model/PartDocument.ts';
 import { fixture } from '../model/samples/fixture.ts';
 import { joint } from '../model/samples/joint.ts';
 import { sightGlass } from '../model/samples/sightGlass.ts';
-import { Snap } from '../model/sketching/spots.ts';
+import { Snap } from '../model/shapes/spots.ts';
 import { at, command } from '../model/sketching/testClient.ts';
 import type { State } from '../model/state.ts';
 import { DocumentMemory } from './DocumentMemory.ts';

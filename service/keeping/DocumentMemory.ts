@@ -1,9 +1,10 @@
 // Keeps one document of the kernel in a file of its own, which grows by what each step has changed.
+
+import { NotKept } from '../disk.ts';
 import { Refusal } from '../model/command.ts';
 import { Ids } from '../model/Ids.ts';
 import type { Memory, Step } from '../model/memory.ts';
 import { pastOf } from '../model/past.ts';
-import { NotKept } from './disk.ts';
 import { documentSteps } from './forms.ts';
 import { Log } from './Log.ts';
 import { Pack } from './Pack.ts';

@@ -11,7 +11,7 @@ import {
 } from 'node:fs';
 import { dirname } from 'node:path';
 import { crc32 } from 'node:zlib';
-import { aside, exchange, settle } from './disk.ts';
+import { aside, exchange, settle } from '../disk.ts';
 
 const lineOf = (text: string) => `${crc32(text).toString(36)} ${text}\n`;
 

@@ -2,8 +2,8 @@ import { mkdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { crc32 } from 'node:zlib';
+import { aside, NotKept, settle } from '../disk.ts';
 import type { Files } from '../files.ts';
-import { aside, NotKept, settle } from './disk.ts';
 
 /** Files of a folder, each with its checksum at the end. While a large one is written, the service goes on answering. */
 export function filesIn(folder: string): Files {

@@ -13,7 +13,7 @@ import { PartBuilder } from './PartBuilder.ts';
 import { PartHistory } from './PartHistory.ts';
 import { PartMaker } from './PartMaker.ts';
 import type { Plain, PlainMessage } from './records.ts';
-import { isFailed } from './sketching/sketch.ts';
+import { isFailed } from './sketch.ts';
 import { renumbered } from './sketching/sketchOf.ts';
 import {
   changedFeature,

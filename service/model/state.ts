@@ -1,7 +1,7 @@
 // What the kernel remembers of a part. Commands don't change a state but make a new one: undo goes back to the old one.
 // States are kept. If they get another form, a step in `keeping/forms.ts` has to bring older ones up to date.
 import type { Plain } from './records.ts';
-import type { SketchData } from './sketching/sketch.ts';
+import type { SketchData } from './sketch.ts';
 import { standardPlanes } from './standardPlanes.ts';
 import type { Frame } from './vector.ts';
 

@@ -3,10 +3,10 @@ import { httpClient } from '../common/httpClient.ts';
 import { watchRenewals } from '../common/lapsedSession.ts';
 import { navigation } from '../common/navigation.ts';
 import { useBeforeRemove, useIsOnTop, useIsUnderneath, useParams } from '../common/screen.ts';
-import { baseURL, isOwnHost } from '../common/settings.ts';
 import { useLatest } from '../common/useLatest.ts';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { openWebView } from '../platform/webView.ts';
+import { baseURL, isOwnHost } from '../settings.ts';
 import styles from './ToWebScreen.module.css';
 
 /** In milliseconds. If signing in takes longer, the page opens without it. */

@@ -2,9 +2,9 @@
 
 import { type ApiReply, accepted, formOf, httpClient, Refusal } from '../common/httpClient.ts';
 import type { ThirdParty } from '../common/routes.ts';
-import { weChatAppId } from '../common/settings.ts';
 import { validPhoneNumber } from '../common/validators.ts';
 import { getItem } from '../platform/secureStore.ts';
+import { weChatAppId } from '../settings.ts';
 import { redeemSignIn } from './signIn.ts';
 import { sendSmsCode } from './smsCodes.ts';
 import { symbols } from './thirdParty.ts';

@@ -86,7 +86,7 @@ function leaveAfterSplash(later: ReturnType<typeof useDelay>, tellSilence: () =>
 
 async function readProjects(): Promise<void> {
   try {
-    (await import('../projects/records/levels.ts')).readAhead();
+    (await import('../projects/list/levels.ts')).readAhead();
   } catch (error) {
     console.warn('start-up', error);
   }

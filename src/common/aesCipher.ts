@@ -1,5 +1,5 @@
+import { aesVector, modelKey, passwordKey } from '../settings.ts';
 import { DataModeType, dataMode } from './dataMode.ts';
-import { aesVector, modelKey, passwordKey } from './settings.ts';
 
 const vector = stringToBytes(aesVector);
 const keys = new Map<string, Promise<CryptoKey>>();

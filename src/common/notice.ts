@@ -2,7 +2,15 @@
 // the screen that it came from has gone.
 import { createRef } from 'react';
 import { Refusal } from './httpClient.ts';
-import type { ToastHandle } from './widgets/Toast.tsx';
+
+export type ToastHandle = {
+  /**
+   * Hides itself `duration` ms after it is fully visible. Without a duration that is a second, or longer for a text that
+   * takes longer to read. With `autoHide` false it stays until `hide`. Another toast that still shows goes.
+   */
+  show(message: string, autoHide?: boolean, duration?: number): void;
+  hide(): void;
+};
 
 /** Drawn by `AppRoot`. */
 export const appToast = createRef<ToastHandle>();

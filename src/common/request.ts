@@ -1,5 +1,5 @@
 // One request to the service, as it is. `httpClient` also cares for sessions that have lapsed.
-import { baseURL } from './settings.ts';
+import { baseURL } from '../settings.ts';
 import { within } from './within.ts';
 
 export type ReplyType = 'json' | 'text';

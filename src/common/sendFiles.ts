@@ -1,7 +1,7 @@
 // Uploads, which may take as long as they move.
 import { isPhone } from '../platform/device.ts';
+import { baseURL } from '../settings.ts';
 import { awaitChange, guarded, loseOutcome } from './httpClient.ts';
-import { baseURL } from './settings.ts';
 import { within } from './within.ts';
 
 type UploadReply = { status: number; body: string };

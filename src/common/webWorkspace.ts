@@ -1,5 +1,5 @@
 // The address of a document in the web workspace. This app's own browser build answers there too.
-import { clientHost } from './settings.ts';
+import { clientHost } from '../settings.ts';
 
 export type Place = { projectId: string; documentId: string };
 

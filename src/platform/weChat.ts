@@ -1,5 +1,5 @@
 import { CapacitorWechat } from '@capgo/capacitor-wechat';
-import { universalLink, weChatAppId } from '../common/settings.ts';
+import { universalLink, weChatAppId } from '../settings.ts';
 import { isAppInstalled } from './apps.ts';
 import { device, isPhone } from './device.ts';
 

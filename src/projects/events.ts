@@ -1,8 +1,8 @@
-import type { NoticeKind } from './import/notices.ts';
 import type { Row } from './list/RowList.ts';
 import type { ProjectType } from './records/enums.ts';
 import type { NameField } from './records/namedItem.ts';
 import type { Order } from './records/OrderHelper.ts';
+import type { NoticeKind } from './tasks/notices.ts';
 
 declare module '../common/eventBus.ts' {
   interface BusEvents {

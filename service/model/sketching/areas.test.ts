@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
+import type { Vec2 } from '../shapes/flat.ts';
+import { circle } from '../shapes/shapes.ts';
 import { areaOf, fillAreas } from './areas.ts';
-import type { Vec2 } from './flat.ts';
-import { circle } from './shapes.ts';
 
 it('cuts hundreds of holes out of a plate without comparing all their points', () => {
   const places = Array.from(

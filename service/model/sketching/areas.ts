@@ -1,9 +1,9 @@
 // The areas that the curves of a sketch enclose.
 import { ShapeUtils, Vector2 } from 'three';
+import { angleOf, cross, FULL, minus, type Vec2, wrapped } from '../shapes/flat.ts';
+import { at, isClosed } from '../shapes/shapes.ts';
+import type { SketchCurve } from '../sketch.ts';
 import { endOf, near, outlineOf, type Step, startOf } from './chains.ts';
-import { angleOf, cross, FULL, minus, type Vec2, wrapped } from './flat.ts';
-import { at, isClosed } from './shapes.ts';
-import type { SketchCurve } from './sketch.ts';
 
 export const areaOf = (outline: readonly Vec2[]): number =>
   outline.reduce((sum, here, i) => sum + cross(outline.at(i - 1) ?? here, here), 0) / 2;

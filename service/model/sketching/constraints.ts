@@ -1,6 +1,5 @@
 // What each kind of constraint demands of the shapes that it binds: errors that are to become zero.
 import { Refusal } from '../command.ts';
-import { beside } from './beside.ts';
 import {
   add,
   between,
@@ -15,7 +14,7 @@ import {
   toward,
   unit,
   type Vec2,
-} from './flat.ts';
+} from '../shapes/flat.ts';
 import {
   at,
   carried,
@@ -26,9 +25,10 @@ import {
   type Shape,
   type Spot,
   slopeAt,
-} from './shapes.ts';
-import type { SketchCurve } from './sketch.ts';
-import { away, isWhole, pointOf, Snap } from './spots.ts';
+} from '../shapes/shapes.ts';
+import { away, isWhole, pointOf, Snap } from '../shapes/spots.ts';
+import type { SketchCurve } from '../sketch.ts';
+import { beside } from './beside.ts';
 
 /** The first five are dimensions. */
 export const Kind = {

@@ -1,6 +1,16 @@
 // Where curves cross, and what is left of them when they are cut there.
-import { add, cross, distance, FULL, minus, times, type Vec2 } from './flat.ts';
-import { arc, at, isClosed, line, nearest, polyline, roundOf, type Shape, slopeAt } from './shapes.ts';
+import { add, cross, distance, FULL, minus, times, type Vec2 } from '../shapes/flat.ts';
+import {
+  arc,
+  at,
+  isClosed,
+  line,
+  nearest,
+  polyline,
+  roundOf,
+  type Shape,
+  slopeAt,
+} from '../shapes/shapes.ts';
 
 type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];

@@ -1,12 +1,12 @@
 // How a dimension is drawn: the points that it measures, and where its text stands.
 import type { Plain } from '../records.ts';
+import { add, between, cross, minus, times, unit, type Vec2 } from '../shapes/flat.ts';
+import { at, nearest, roundOf, type Spot } from '../shapes/shapes.ts';
+import { isWhole, pointOf, Snap } from '../shapes/spots.ts';
+import { type Constraint, type SketchData, Verdict } from '../sketch.ts';
 import { numbers, place, turn } from '../vector.ts';
 import { Along, heading, Kind, measure } from './constraints.ts';
-import { add, between, cross, minus, times, unit, type Vec2 } from './flat.ts';
 import { spotsOf } from './settle.ts';
-import { at, nearest, roundOf, type Spot } from './shapes.ts';
-import { type Constraint, type SketchData, Verdict } from './sketch.ts';
-import { isWhole, pointOf, Snap } from './spots.ts';
 
 const isLine = (spot: Spot) => spot.shape.kind === 'line' && isWhole(spot);
 

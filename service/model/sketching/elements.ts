@@ -2,15 +2,15 @@
 import { EntityKind, GeometryKind } from '../kinds.ts';
 import { orient } from '../mesh.ts';
 import type { Plain } from '../records.ts';
+import { left, minus, size, unit, type Vec2 } from '../shapes/flat.ts';
+import { at, isClosed, lengthOf, polyline, roundOf, type Shape, slopeAt } from '../shapes/shapes.ts';
+import { pointOf, Snap } from '../shapes/spots.ts';
+import { type Constraint, type SketchCurve, type SketchData, Verdict } from '../sketch.ts';
 import { type Frame, place, turn, type Vec3 } from '../vector.ts';
 import { fillAreas } from './areas.ts';
 import { isDimension } from './constraints.ts';
 import { dimensionData } from './dimensions.ts';
-import { left, minus, size, unit, type Vec2 } from './flat.ts';
 import { spotsOf } from './settle.ts';
-import { at, isClosed, lengthOf, polyline, roundOf, type Shape, slopeAt } from './shapes.ts';
-import { type Constraint, type SketchCurve, type SketchData, Verdict } from './sketch.ts';
-import { pointOf, Snap } from './spots.ts';
 
 type Element = Plain<'ElementData'>;
 

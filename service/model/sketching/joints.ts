@@ -1,10 +1,10 @@
 // The constraints that new curves bring along.
 import type { Point } from '../command.ts';
+import { cross, distance, unit, type Vec2 } from '../shapes/flat.ts';
+import { at, isClosed, type Shape, slopeAt } from '../shapes/shapes.ts';
+import { Snap } from '../shapes/spots.ts';
+import type { Constraint } from '../sketch.ts';
 import { Kind } from './constraints.ts';
-import { cross, distance, unit, type Vec2 } from './flat.ts';
-import { at, isClosed, type Shape, slopeAt } from './shapes.ts';
-import type { Constraint } from './sketch.ts';
-import { Snap } from './spots.ts';
 
 /** An element and the point of it that is meant. The curves that the same command makes count from -1 down. */
 export type Picked = { readonly id: number; readonly snap: number; readonly at?: Point };

@@ -1,11 +1,11 @@
 // How pieces of the model lie in the plane of a sketch.
 import { Refusal, type Run } from '../command.ts';
 import type { Plain } from '../records.ts';
+import { between, distance, type Vec2 } from '../shapes/flat.ts';
+import { arcThrough, centerOf, circle, line, point, type Shape } from '../shapes/shapes.ts';
+import { withTangents } from '../shapes/splines.ts';
+import { away } from '../shapes/spots.ts';
 import { dot, type Frame, minus, pointsOf, type Vec3 } from '../vector.ts';
-import { between, distance, type Vec2 } from './flat.ts';
-import { arcThrough, centerOf, circle, line, point, type Shape } from './shapes.ts';
-import { withTangents } from './splines.ts';
-import { away } from './spots.ts';
 
 const NEAR = 1e-4;
 

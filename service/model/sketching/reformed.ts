@@ -1,9 +1,10 @@
 // What becomes of a sketch when a spline gets a point or loses one.
+
+import { carried, type Shape } from '../shapes/shapes.ts';
+import { isWhole } from '../shapes/spots.ts';
+import type { Constraint, SketchCurve, SketchData } from '../sketch.ts';
 import { Kind, mirrorAt, spans } from './constraints.ts';
 import { settled, spotsOf } from './settle.ts';
-import { carried, type Shape } from './shapes.ts';
-import type { Constraint, SketchCurve, SketchData } from './sketch.ts';
-import { isWhole } from './spots.ts';
 
 type Forms = ReadonlyMap<number, SketchCurve>;
 

@@ -1,12 +1,13 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
+
+import { distance } from '../shapes/flat.ts';
+import type { Shape, Spot } from '../shapes/shapes.ts';
+import { pointOf, Snap } from '../shapes/spots.ts';
+import { type Constraint, type Place, type SketchCurve, type SketchData, Verdict } from '../sketch.ts';
 import { errorsOf, isDimension, Kind, measure } from './constraints.ts';
-import { distance } from './flat.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
-import type { Shape, Spot } from './shapes.ts';
-import { type Constraint, type Place, type SketchCurve, type SketchData, Verdict } from './sketch.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
-import { pointOf, Snap } from './spots.ts';
 
 /** The numbers of all curves in a row, and the constraints as equations between them. */
 class Unknowns {

@@ -1,10 +1,10 @@
 // Sketches that the sample parts begin with.
 import type { Outline } from '../profile.ts';
+import { shapeOf } from '../shapes/shapes.ts';
+import type { Constraint, SketchData } from '../sketch.ts';
 import type { Frame } from '../vector.ts';
 import { joints, upright } from './joints.ts';
 import { settled } from './settle.ts';
-import { shapeOf } from './shapes.ts';
-import type { Constraint, SketchData } from './sketch.ts';
 
 /** A sketch of outlines, which hold together. Its pieces are numbered from 1. */
 export function sketchOf(frame: Frame, ...outlines: readonly Outline[]): SketchData {

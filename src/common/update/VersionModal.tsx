@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { installPackage } from '../../platform/appPackage.ts';
 import { device } from '../../platform/device.ts';
+import { webHost } from '../../settings.ts';
 import { useAttempt } from '../attempt.ts';
 import { failingAs } from '../notice.ts';
-import { webHost } from '../settings.ts';
 import { showActions } from '../widgets/actionSheet.ts';
 import { DialogFooter, DialogFrame } from '../widgets/DialogFrame.tsx';
 import { ModalCard } from '../widgets/PopupModal.tsx';

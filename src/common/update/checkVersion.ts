@@ -3,8 +3,8 @@ import { getAppVersion } from '../../platform/appInfo.ts';
 import { openUrl } from '../../platform/apps.ts';
 import { device } from '../../platform/device.ts';
 import { getItem, setItem } from '../../platform/secureStore.ts';
+import { iosAppId, storeHost, webHost } from '../../settings.ts';
 import { eventBus } from '../eventBus.ts';
-import { iosAppId, storeHost, webHost } from '../settings.ts';
 import { versionData } from './versionData.ts';
 
 /** -1: nothing to offer, 0: a major update, 1: a minor one. */

@@ -1,16 +1,8 @@
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import type { ToastHandle } from '../notice.ts';
 import styles from './Toast.module.css';
 import { setSpText } from './text.ts';
-
-export type ToastHandle = {
-  /**
-   * Hides itself `duration` ms after it is fully visible. Without a duration that is a second, or longer for a text that
-   * takes longer to read. With `autoHide` false it stays until `hide`. Another toast that still shows goes.
-   */
-  show(message: string, autoHide?: boolean, duration?: number): void;
-  hide(): void;
-};
 
 const fade = 300;
 /** Somebody's name may hold marks that change the direction of writing, also that of the words beside it. */

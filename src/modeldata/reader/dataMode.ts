@@ -1,8 +1,8 @@
 // The service is asked once which form it uses. A document that is being opened waits for the answer. The form then
 // stays as long as the document is open, because the request names it and the reply has to be read in the same one.
 import { DataModeType, dataMode, setDataMode } from '../../common/dataMode.ts';
-import { webHost } from '../../common/settings.ts';
 import { within } from '../../common/within.ts';
+import { webHost } from '../../settings.ts';
 
 /** In milliseconds. Without an answer the app must still open documents. */
 const defaultPatience = 3000;

@@ -1,9 +1,9 @@
 // What lies in the recycle bin and what can be done with it.
 import { type ApiReply, expectList, formOf, httpClient } from '../../common/httpClient.ts';
-import { type Page, Pages, type Source } from '../list/Pages.ts';
 import { RowList } from '../list/RowList.ts';
 import { ItemType } from '../records/enums.ts';
 import { type BasicItem, FolderItem, type ProjectItem } from '../records/items.ts';
+import { type Page, Pages, type Source } from '../records/Pages.ts';
 import { projectItemsOf } from '../records/projectRequests.ts';
 
 export const RecycleBinOperateType = { Recover: 0, Delete: 1 } as const;

@@ -1,7 +1,7 @@
 // Requests and texts for sharing a project or a folder with other users.
 import { type ApiReply, expectList, formOf, httpClient } from '../../common/httpClient.ts';
-import type { Source } from '../list/Pages.ts';
 import type { NamedItem } from '../records/namedItem.ts';
+import type { Source } from '../records/Pages.ts';
 
 export type SharerInfo = {
   targetName: string;

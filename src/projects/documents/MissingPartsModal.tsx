@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
-import { clientHost } from '../../common/settings.ts';
 import { DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { openUrl } from '../../platform/apps.ts';
+import { clientHost } from '../../settings.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
 import styles from './MissingPartsModal.module.css';
 

@@ -1,9 +1,9 @@
 import { accepted, httpClient } from '../../common/httpClient.ts';
 import { navigation } from '../../common/navigation.ts';
 import { say } from '../../common/notice.ts';
-import { clientHost } from '../../common/settings.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
 import { shareWebPage } from '../../platform/weChat.ts';
+import { clientHost } from '../../settings.ts';
 import type { Document, DocumentType } from '../../workspace/session/documents/Document.ts';
 
 const descriptions: Partial<Record<DocumentType, string>> = {

@@ -8,12 +8,12 @@ import { Breadcrumbs } from '../bars/Breadcrumbs.tsx';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { OwnProjects } from '../home/OwnProjects.tsx';
 import { openRow } from '../home/openRow.ts';
+import { type LevelList, loadOwn, loadShared } from '../list/levels.ts';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import { RowList } from '../list/RowList.ts';
 import { RowListView } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { ProjectType } from '../records/enums.ts';
-import { type LevelList, loadOwn, loadShared } from '../records/levels.ts';
 import styles from './FolderListScreen.module.css';
 
 /** The folders and projects inside a folder. Each folder in it opens as another screen of this kind above it. */

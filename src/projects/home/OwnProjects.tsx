@@ -6,12 +6,12 @@ import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx'
 import type { ImportDialogHandle } from '../import/ImportDialog.tsx';
 import { ImportPanel } from '../import/ImportPanel.tsx';
 import { newProjectImporter } from '../import/importers.ts';
+import type { LevelList } from '../list/levels.ts';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import type { RowList } from '../list/RowList.ts';
 import { SearchableList } from '../list/SearchableList.tsx';
 import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
 import type { ProjectItem } from '../records/items.ts';
-import type { LevelList } from '../records/levels.ts';
 import { type Level, projectManager } from '../records/projectManager.ts';
 import { getFolders } from '../records/projectRequests.ts';
 import { CreateMenu } from './CreateMenu.tsx';

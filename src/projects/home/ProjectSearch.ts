@@ -1,8 +1,8 @@
 import { httpClient } from '../../common/httpClient.ts';
-import { Pages } from '../list/Pages.ts';
 import { RowList } from '../list/RowList.ts';
 import { ProjectType } from '../records/enums.ts';
 import type { ProjectItem } from '../records/items.ts';
+import { Pages } from '../records/Pages.ts';
 import { pageSize, projectItemsOf } from '../records/projectRequests.ts';
 
 /** The search that the three project tabs share. It looks for one text among the projects of the open tab. */

@@ -1,9 +1,9 @@
 import { useCallback, useRef } from 'react';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
+import type { LevelList } from '../list/levels.ts';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import { SearchableList } from '../list/SearchableList.tsx';
 import { ProjectType } from '../records/enums.ts';
-import type { LevelList } from '../records/levels.ts';
 import { openRow } from './openRow.ts';
 import { type ListProps, useProjectTab } from './useProjectTab.ts';
 

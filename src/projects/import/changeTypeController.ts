@@ -9,11 +9,11 @@ import { newestOnly } from '../../common/watch.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
+import { announce, type NoticeKind } from '../tasks/notices.ts';
 import { TaskStatus, TaskType } from '../tasks/TaskRecord.ts';
 import { getTasksByPage } from '../tasks/taskRequests.ts';
 import { awaitPicture } from './awaitPicture.ts';
 import { currentImport } from './currentImport.ts';
-import { announce, type NoticeKind } from './notices.ts';
 import { countImport } from './quota.ts';
 
 type Result = { status?: string; failureReason?: string } | null;

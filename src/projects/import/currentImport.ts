@@ -5,7 +5,7 @@ import { LiveState } from '../../common/LiveState.ts';
 import { say } from '../../common/notice.ts';
 import { userSession } from '../../common/userSession.ts';
 import { readingTime } from '../../common/widgets/Toast.tsx';
-import { announce, type NoticeKind } from './notices.ts';
+import { announce, type NoticeKind } from '../tasks/notices.ts';
 
 export type Progress = { name: string; message: string; type: NoticeKind; share?: number };
 

@@ -9,6 +9,7 @@ import { pickFile } from '../../platform/filePicker.ts';
 import { readFile } from '../../platform/sharedFiles.ts';
 import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
+import { announce } from '../tasks/notices.ts';
 import { TaskType } from '../tasks/TaskRecord.ts';
 import { taskManager } from '../tasks/taskManager.ts';
 import { awaitPicture } from './awaitPicture.ts';
@@ -16,7 +17,6 @@ import { noteOfUser, uploadInSight } from './brokenUpload.ts';
 import { changeTypeController } from './changeTypeController.ts';
 import { busyText, currentImport } from './currentImport.ts';
 import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
-import { announce } from './notices.ts';
 import { countImport } from './quota.ts';
 
 /** Resolves to the file's name, or to nothing when the user has closed the picker. */

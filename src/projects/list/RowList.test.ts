@@ -6,10 +6,10 @@ import { until } from '../../../service/until.ts';
 import { httpClient } from '../../common/httpClient.ts';
 import { ProjectSearch } from '../home/ProjectSearch.ts';
 import { copyWith } from '../records/copyWith.ts';
-import { loadOwn, loadShared } from '../records/levels.ts';
+import { Pages } from '../records/Pages.ts';
 import { ProjectRecord } from '../records/ProjectRecord.ts';
 import { type FolderRecord, getFolders } from '../records/projectRequests.ts';
-import { Pages } from './Pages.ts';
+import { loadOwn, loadShared } from './levels.ts';
 import { RowList } from './RowList.ts';
 
 /** The demo user's projects at one level, in the service's order. */

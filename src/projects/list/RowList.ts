@@ -6,7 +6,7 @@ import { reasonOf } from '../../common/notice.ts';
 import type { Sought } from '../../common/useWindow.ts';
 import { copyWith } from '../records/copyWith.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
-import type { Page, Source } from './Pages.ts';
+import type { Page, Source } from '../records/Pages.ts';
 
 export type Row = {
   id: string | number;

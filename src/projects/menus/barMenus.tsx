@@ -3,7 +3,7 @@
 import { type LiveState, useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { picture } from '../../common/picture.ts';
-import { clientHost, webHost } from '../../common/settings.ts';
+import { clientHost, webHost } from '../../settings.ts';
 import type { Order } from '../records/OrderHelper.ts';
 import { PopupMenu } from './PopupMenu.tsx';
 

@@ -2,9 +2,9 @@
 import { expectList, expectRecord, formOf, httpClient } from '../../common/httpClient.ts';
 import { untilAnswered } from '../../common/untilAnswered.ts';
 import { userSession } from '../../common/userSession.ts';
-import type { Page } from '../list/Pages.ts';
 import { copyWith } from './copyWith.ts';
 import { ProjectItem } from './items.ts';
+import type { Page } from './Pages.ts';
 import { ProjectRecord, type ServiceProject } from './ProjectRecord.ts';
 
 /** A folder as the service sends it. */

@@ -1,9 +1,9 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { formOf, httpClient } from '../../common/httpClient.ts';
 import { userSession } from '../../common/userSession.ts';
-import { announce, type NoticeKind } from '../import/notices.ts';
 import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
+import { announce, type NoticeKind } from './notices.ts';
 import { type ServiceTask, TaskRecord, TaskStatus, TaskType } from './TaskRecord.ts';
 
 /**

@@ -1,5 +1,5 @@
 import { expectList, formOf, httpClient, Refusal } from '../../common/httpClient.ts';
-import { type Page, Pages } from '../list/Pages.ts';
+import { type Page, Pages } from '../records/Pages.ts';
 import type { ServiceTask, TaskType } from './TaskRecord.ts';
 
 /** A task as the service sends it. */

@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { eventBus } from '../../common/eventBus.ts';
-import '../joinRooms.ts';
+import '../screen/joinRooms.ts';
 import { Feature } from '../model/features/Feature.ts';
 import { featureManager } from '../model/features/featureManager.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { expect, it } from 'vitest';
-import '../joinRooms.ts';
+import '../screen/joinRooms.ts';
 import { featureIcon } from './featureIcon.ts';
 import { textOf } from './texts/textOf.ts';
 import { toolbarController } from './toolbarController.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { eventBus } from '../../common/eventBus.ts';
-import '../joinRooms.ts';
+import '../screen/joinRooms.ts';
 import { Feature } from '../model/features/Feature.ts';
 import { featureManager } from '../model/features/featureManager.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';

@@ -14,8 +14,8 @@ import { entityManager } from '../scene/registry/entityManager.ts';
 import type { ElementId, EntityId, Entity as EntityView, EntityViewInfo, FeatureId } from '../scene/types.ts';
 import { viewManager } from './annotations/viewManager.ts';
 import type { Body } from './body/Body.ts';
-import { BodyMesh, buildBody } from './body/buildBody.ts';
-import { buildCurves, buildPieces, buildSketch } from './body/buildOthers.ts';
+import { BodyMesh, buildBody } from './buildBody.ts';
+import { buildCurves, buildPieces, buildSketch } from './buildOthers.ts';
 import { featureManager } from './features/featureManager.ts';
 
 type BodyMaterial = BodyMesh['material'];

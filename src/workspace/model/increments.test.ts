@@ -11,7 +11,7 @@ import { resolvePicking } from '../scene/picking/PickResolver.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
-import { BodyMesh } from './body/buildBody.ts';
+import { BodyMesh } from './buildBody.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
 import { featureManager } from './features/featureManager.ts';
 import { ModelDataParser } from './ModelDataParser.ts';

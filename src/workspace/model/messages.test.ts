@@ -16,7 +16,7 @@ import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
 import type { WorkspaceScene } from '../scene/WorkspaceScene.ts';
-import { BodyMesh } from './body/buildBody.ts';
+import { BodyMesh } from './buildBody.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
 import type { DatumPlaneElement } from './datum/DatumPlaneElement.ts';
 import { getViewDatumPlaneAxisByDirection } from './datum/datumAxes.ts';

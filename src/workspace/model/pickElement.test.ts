@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import '../joinRooms.ts';
+import '../screen/joinRooms.ts';
 import { setScene } from '../scene/currentScene.ts';
 import { ElementType } from '../scene/enums.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';

@@ -9,7 +9,7 @@ import { setScene } from '../scene/currentScene.ts';
 import type { Element } from '../scene/registry/Element.ts';
 import { setLayout } from '../scene/viewportLayout.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
-import '../joinRooms.ts';
+import '../screen/joinRooms.ts';
 import { WorkspaceScene } from '../scene/WorkspaceScene.ts';
 import { build, setWorkMode } from './parsing/addModel.ts';
 import { ElementParser } from './parsing/ElementParser.ts';

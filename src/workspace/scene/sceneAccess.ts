@@ -3,7 +3,7 @@
 import type { Group, Object3D, OrthographicCamera, Plane, Vector3 } from 'three';
 import type { RenderMode } from './enums.ts';
 import type { ModelGroup } from './ModelGroup.ts';
-import type { PointerLike } from './picking/pointer.ts';
+import type { PointerLike } from './pointer.ts';
 import type { RayHit, ViewTouchEvent } from './types.ts';
 
 export interface SceneAccess {

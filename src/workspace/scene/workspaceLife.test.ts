@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import '../joinRooms.ts';
+import '../screen/joinRooms.ts';
 import { setScene } from './currentScene.ts';
 import { elementManager } from './registry/elementManager.ts';
 import { TestElement } from './registry/testModel.ts';

@@ -1,5 +1,5 @@
-import { clientHost } from '../../common/settings.ts';
 import { openUrl } from '../../platform/apps.ts';
+import { clientHost } from '../../settings.ts';
 import styles from './OpeningFailure.module.css';
 import { WaysOut } from './WaysOut.tsx';
 

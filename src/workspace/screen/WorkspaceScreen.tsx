@@ -7,7 +7,7 @@ import { listenToCoeditors } from '../commands/coeditorNotices.ts';
 import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
 import { CoeditorsButton } from '../commands/quickMenu/CoeditorsButton.tsx';
 import { runningCommand } from '../commands/runningCommand.ts';
-import '../joinRooms.ts';
+import './joinRooms.ts';
 import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { sketchMode } from '../scene/sketchMode.ts';
 import { CoeditorTip } from '../session/coeditors/CoeditorTip.tsx';

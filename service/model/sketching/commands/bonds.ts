@@ -1,13 +1,13 @@
 // Constraints as commands tell them.
 import { type Parameters, type Point, Refusal, type Run } from '../../command.ts';
+import { distance } from '../../shapes/flat.ts';
+import { point } from '../../shapes/shapes.ts';
+import { isWhole, Snap } from '../../shapes/spots.ts';
+import type { Constraint, Place, SketchData } from '../../sketch.ts';
 import { Kind, touchInside } from '../constraints.ts';
-import { distance } from '../flat.ts';
 import type { Bond, Picked } from '../joints.ts';
 import { elementIn, inPlane, pierced, projected } from '../outside.ts';
 import { spotsOf } from '../settle.ts';
-import { point } from '../shapes.ts';
-import type { Constraint, Place, SketchData } from '../sketch.ts';
-import { isWhole, Snap } from '../spots.ts';
 
 /** Slots that a constraint doesn't need hold nothing but zeros. */
 export const isMeant = ({ id, snap }: Picked): boolean => id !== 0 || snap === Snap.ORIGIN;

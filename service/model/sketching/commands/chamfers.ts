@@ -1,11 +1,11 @@
 // Corners cut off by a line.
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import { between, cross, dot, minus, times, type Vec2 } from '../../shapes/flat.ts';
+import { at, lengthOf, line, slopeAt } from '../../shapes/shapes.ts';
+import { Snap } from '../../shapes/spots.ts';
+import type { Driven } from '../../sketch.ts';
 import { isDimension, Kind } from '../constraints.ts';
 import { dimensionData } from '../dimensions.ts';
-import { between, cross, dot, minus, times, type Vec2 } from '../flat.ts';
-import { at, lengthOf, line, slopeAt } from '../shapes.ts';
-import type { Driven } from '../sketch.ts';
-import { Snap } from '../spots.ts';
 import { atArms, type Corner, cornerOf, cut, cutEnd, leaves } from './corners.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';

@@ -1,12 +1,12 @@
 // Commands that copy curves: mirrored, or carried to another place.
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import { add, minus } from '../../shapes/flat.ts';
+import { carried, type Shape } from '../../shapes/shapes.ts';
+import { Snap } from '../../shapes/spots.ts';
+import type { SketchCurve } from '../../sketch.ts';
 import { Kind, mirrorAt } from '../constraints.ts';
-import { add, minus } from '../flat.ts';
 import { settled } from '../settle.ts';
-import { carried, type Shape } from '../shapes.ts';
-import type { SketchCurve } from '../sketch.ts';
 import { renumbered } from '../sketchOf.ts';
-import { Snap } from '../spots.ts';
 import { curveIn, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
 

@@ -1,13 +1,13 @@
 // A corner between two curves, which an arc or a line may take the place of.
 import { type Parameters, Refusal, type Run } from '../../command.ts';
+import { distance, type Vec2 } from '../../shapes/flat.ts';
+import { isClosed, nearest, point } from '../../shapes/shapes.ts';
+import { Snap } from '../../shapes/spots.ts';
+import type { Constraint, Place, SketchCurve } from '../../sketch.ts';
 import { Kind, spans } from '../constraints.ts';
 import { crossings, endless, part } from '../crossings.ts';
-import { distance, type Vec2 } from '../flat.ts';
 import type { Bond } from '../joints.ts';
 import { settled } from '../settle.ts';
-import { isClosed, nearest, point } from '../shapes.ts';
-import type { Constraint, Place, SketchCurve } from '../sketch.ts';
-import { Snap } from '../spots.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
 
 /** One of the curves: where the corner lies on it, and to which side of that it goes on. */

@@ -1,13 +1,13 @@
 // Curves cut at others, and made longer up to them.
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import { distance, type Vec2 } from '../../shapes/flat.ts';
+import { isClosed, nearest, type Shape } from '../../shapes/shapes.ts';
+import { pointOf, Snap } from '../../shapes/spots.ts';
+import type { Constraint, Place, SketchCurve, SketchData } from '../../sketch.ts';
 import { Kind, spans } from '../constraints.ts';
 import { beyond, crossings, part, TOUCHING } from '../crossings.ts';
-import { distance, type Vec2 } from '../flat.ts';
 import type { Bond, Picked } from '../joints.ts';
 import { settled } from '../settle.ts';
-import { isClosed, nearest, type Shape } from '../shapes.ts';
-import type { Constraint, Place, SketchCurve, SketchData } from '../sketch.ts';
-import { pointOf, Snap } from '../spots.ts';
 import { constraintOf } from './bonds.ts';
 import { without } from './editing.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';

@@ -1,11 +1,7 @@
 // Dimensions: previewed while their text follows the finger, then made, moved and changed.
 import { differs } from '../../changes.ts';
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
-import { keyOf, type State } from '../../state.ts';
-import { isDimension, Kind, measure } from '../constraints.ts';
-import { anchorOf, dimensionData } from '../dimensions.ts';
-import { minus, type Vec2 } from '../flat.ts';
-import { settled, spotsOf, type Ways } from '../settle.ts';
+import { minus, type Vec2 } from '../../shapes/flat.ts';
 import {
   bindsSame,
   type Constraint,
@@ -13,7 +9,11 @@ import {
   type SketchCurve,
   type SketchData,
   Verdict,
-} from '../sketch.ts';
+} from '../../sketch.ts';
+import { keyOf, type State } from '../../state.ts';
+import { isDimension, Kind, measure } from '../constraints.ts';
+import { anchorOf, dimensionData } from '../dimensions.ts';
+import { settled, spotsOf, type Ways } from '../settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';

@@ -1,11 +1,11 @@
 // What picked elements measure: a length, a radius, a distance or an angle.
 import { Refusal } from '../../command.ts';
+import { cross, distance, minus, unit, type Vec2 } from '../../shapes/flat.ts';
+import { type Spot, slopeAt } from '../../shapes/shapes.ts';
+import { isWhole, Snap } from '../../shapes/spots.ts';
+import type { Constraint, Place } from '../../sketch.ts';
 import { Along, Kind } from '../constraints.ts';
 import { measuredPoints } from '../dimensions.ts';
-import { cross, distance, minus, unit, type Vec2 } from '../flat.ts';
-import { type Spot, slopeAt } from '../shapes.ts';
-import type { Constraint, Place } from '../sketch.ts';
-import { isWhole, Snap } from '../spots.ts';
 
 export type Measured = Pick<Constraint, 'type' | 'on' | 'along'>;
 

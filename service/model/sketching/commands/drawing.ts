@@ -1,10 +1,22 @@
 // The commands of the drawing tools. Clients count on the order in which the curves of a shape are made.
 import { type Command, Refusal } from '../../command.ts';
+import {
+  add,
+  angleOf,
+  cross,
+  distance,
+  FULL,
+  left,
+  minus,
+  times,
+  toward,
+  unit,
+  type Vec2,
+} from '../../shapes/flat.ts';
+import { arc, arcThrough, centerOf, circle, line, point, type Shape } from '../../shapes/shapes.ts';
+import { Snap } from '../../shapes/spots.ts';
 import { Kind } from '../constraints.ts';
-import { add, angleOf, cross, distance, FULL, left, minus, times, toward, unit, type Vec2 } from '../flat.ts';
 import { type Bond, upright } from '../joints.ts';
-import { arc, arcThrough, centerOf, circle, line, point, type Shape } from '../shapes.ts';
-import { Snap } from '../spots.ts';
 import { type Drawing, drawing } from './openSketch.ts';
 
 const bond = (type: number, ...picks: (readonly [curve: number, snap?: number])[]): Bond => ({

@@ -3,14 +3,14 @@ import { type Command, Refusal, type Run } from '../../command.ts';
 import { EntityKind } from '../../kinds.ts';
 import { triangles } from '../../mesh.ts';
 import type { Plain } from '../../records.ts';
+import { between, cross, distance, minus, unit, type Vec2 } from '../../shapes/flat.ts';
+import { at, line, type Shape } from '../../shapes/shapes.ts';
+import { Snap } from '../../shapes/spots.ts';
+import type { SketchData } from '../../sketch.ts';
 import { minus as apart, dot, type Frame, type Vec3 } from '../../vector.ts';
 import { chains, outlineOf } from '../chains.ts';
 import { Kind } from '../constraints.ts';
-import { between, cross, distance, minus, unit, type Vec2 } from '../flat.ts';
 import { elementIn, fitted, inPlane, pierced, projected } from '../outside.ts';
-import { at, line, type Shape } from '../shapes.ts';
-import type { SketchData } from '../sketch.ts';
-import { Snap } from '../spots.ts';
 import { draw, openSketch } from './openSketch.ts';
 
 /** A face that isn't flat is named itself: it brings its edges. */

@@ -1,13 +1,13 @@
 // Corners rounded by an arc.
 import { type Command, Refusal } from '../../command.ts';
+import { cross, distance, minus, unit, type Vec2 } from '../../shapes/flat.ts';
+import { arc, at, lengthOf, nearest, type Shape } from '../../shapes/shapes.ts';
+import { Snap } from '../../shapes/spots.ts';
 import { beside } from '../beside.ts';
 import { Kind } from '../constraints.ts';
 import { crossings, endless } from '../crossings.ts';
 import { spaceOf } from '../elements.ts';
-import { cross, distance, minus, unit, type Vec2 } from '../flat.ts';
 import type { Bond } from '../joints.ts';
-import { arc, at, lengthOf, nearest, type Shape } from '../shapes.ts';
-import { Snap } from '../spots.ts';
 import { atArms, type Corner, cornerOf, cut, leaves } from './corners.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';

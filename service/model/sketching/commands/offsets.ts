@@ -1,16 +1,16 @@
 // Curves at a distance from others. Those that lead from one to the next are offset as one outline.
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import { distance, left, minus, unit } from '../../shapes/flat.ts';
+import { at, nearest, type Shape } from '../../shapes/shapes.ts';
+import { Snap } from '../../shapes/spots.ts';
+import type { SketchCurve } from '../../sketch.ts';
 import { areaOf } from '../areas.ts';
 import { beside } from '../beside.ts';
 import { type Chain, chains, outlineOf, type Step } from '../chains.ts';
 import { Kind } from '../constraints.ts';
 import { crossings, endless, part } from '../crossings.ts';
 import { spaceOf } from '../elements.ts';
-import { distance, left, minus, unit } from '../flat.ts';
 import { type Bond, joints } from '../joints.ts';
-import { at, nearest, type Shape } from '../shapes.ts';
-import type { SketchCurve } from '../sketch.ts';
-import { Snap } from '../spots.ts';
 import { curveIn, draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { drivenBy } from './sizes.ts';

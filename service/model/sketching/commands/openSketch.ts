@@ -1,13 +1,13 @@
 // The sketch that is open for editing, as commands read and change it.
 import { type Command, type Parameters, type Point, Refusal, type Run } from '../../command.ts';
+import type { Vec2 } from '../../shapes/flat.ts';
+import type { Shape } from '../../shapes/shapes.ts';
+import { Snap } from '../../shapes/spots.ts';
+import { firstOf, type SketchCurve, type SketchData } from '../../sketch.ts';
 import type { OpenSketch } from '../../state.ts';
-import type { Vec2 } from '../flat.ts';
 import { type Bond, joints } from '../joints.ts';
 import { inPlane } from '../outside.ts';
 import { isSound, settled } from '../settle.ts';
-import type { Shape } from '../shapes.ts';
-import { firstOf, type SketchCurve, type SketchData } from '../sketch.ts';
-import { Snap } from '../spots.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
 
 export function openSketch({ state }: Run): OpenSketch {

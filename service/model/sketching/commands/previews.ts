@@ -2,8 +2,8 @@
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
 import { EntityKind } from '../../kinds.ts';
 import type { Plain, PlainMessage } from '../../records.ts';
+import type { Shape } from '../../shapes/shapes.ts';
 import { curveElement } from '../elements.ts';
-import type { Shape } from '../shapes.ts';
 import { openSketch } from './openSketch.ts';
 
 /** Clients tell a preview that failed by this status. */

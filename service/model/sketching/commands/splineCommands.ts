@@ -1,10 +1,10 @@
 // Commands that draw splines and change them. Clients name all points each time.
 import type { Command, Parameters, Run } from '../../command.ts';
-import { add, distance, minus, times, unit, type Vec2 } from '../flat.ts';
+import { add, distance, minus, times, unit, type Vec2 } from '../../shapes/flat.ts';
+import type { Shape } from '../../shapes/shapes.ts';
+import { withTangents } from '../../shapes/splines.ts';
 import { reformed } from '../reformed.ts';
 import { pulled } from '../settle.ts';
-import type { Shape } from '../shapes.ts';
-import { withTangents } from '../splines.ts';
 import { curveIn, drawing, type Given, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
 

@@ -1,9 +1,9 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
-import { showRenderMode } from '../../scene/effects/showRenderMode.ts';
 import { RenderMode } from '../../scene/enums.ts';
 import { modelLook } from '../../scene/modelLook.ts';
+import { showRenderMode } from '../../scene/showRenderMode.ts';
 import { QuickButton } from './QuickButton.tsx';
 
 const modes = [

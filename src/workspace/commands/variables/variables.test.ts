@@ -2,7 +2,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { documentsOf } from '../../../../service/documents.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
-import '../../joinRooms.ts';
+import '../../screen/joinRooms.ts';
 import { loadProject } from '../../session/documents/openDocument.ts';
 import { openWorkspace } from '../../session/joining/openWorkspace.ts';
 import { opening } from '../../session/opening.ts';

@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
 import { type Node, ModelDataReader as Reader } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { ElementType } from '../../scene/enums.ts';
-import { triple } from '../parsing/numbers.ts';
+import { triple } from '../numbers.ts';
 import { DimensionElement } from './DimensionElement.ts';
 
 export function parseDimension(data: Node<'ElementData'>): DimensionElement {

@@ -7,7 +7,7 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { isEllipseSplitPoint, PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView, Triple } from '../../scene/types.ts';
 import { type DisplayRecord, positionsOf } from '../body/displayRecords.ts';
-import { triple } from '../parsing/numbers.ts';
+import { triple } from '../numbers.ts';
 import { VertexParams } from './keptParams.ts';
 import { PointElementBase, type PointParams, vertexMaterial } from './PointElementBase.ts';
 

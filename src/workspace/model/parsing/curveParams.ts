@@ -4,7 +4,7 @@ import { GeomType } from '../../scene/enums.ts';
 import type { ElementParams } from '../../scene/types.ts';
 import type { CurveParams } from '../elements/CurveElement.ts';
 import type { SplineParams } from '../elements/Spline.ts';
-import { list } from './numbers.ts';
+import { list } from '../numbers.ts';
 
 type Attribute = Node<'AttributeData'> | undefined;
 

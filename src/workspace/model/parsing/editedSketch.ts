@@ -12,9 +12,9 @@ import { Entity } from '../Entity.ts';
 import { ConstraintElement } from '../elements/ConstraintElement.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { SnapPointElement } from '../elements/pointElements.ts';
+import { triple } from '../numbers.ts';
 import { build, setWorkMode } from './addModel.ts';
 import { type ElementData, ElementParser } from './ElementParser.ts';
-import { triple } from './numbers.ts';
 import { parseSketchTopoData } from './topology.ts';
 
 type EntityData = Node<'EntityData'>;

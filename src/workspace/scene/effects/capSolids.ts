@@ -1,11 +1,11 @@
 import type { Matrix4, Object3D } from 'three';
 import { Colors } from '../colors.ts';
 import { EntityType } from '../enums.ts';
+import { type FaceMesh, isFaceMesh } from '../merging/faceMesh.ts';
 import { modelServices } from '../modelServices.ts';
 import { entityManager } from '../registry/entityManager.ts';
 import type { Proto } from '../types.ts';
 import type { CutChoice } from './CutChoice.ts';
-import { type FaceMesh, isFaceMesh } from './faceMesh.ts';
 import type { MergedFaces } from './MergedFaces.ts';
 import type { CapColor, Solid } from './SectionCaps.ts';
 

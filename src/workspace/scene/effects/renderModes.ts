@@ -4,8 +4,8 @@ import { LineSegments, type Material, type MeshPhongMaterial, type Object3D } fr
 import { RenderMode } from '../enums.ts';
 import { entityMaterialStore } from '../materials/entityMaterialStore.ts';
 import { materialStore } from '../materials/materialStore.ts';
+import { type FaceMesh, isFaceMesh } from '../merging/faceMesh.ts';
 import { sceneAccess } from '../sceneAccess.ts';
-import { type FaceMesh, isFaceMesh } from './faceMesh.ts';
 import { plainEdges, withSilhouettes } from './silhouettes.ts';
 
 const { Shaded, NotShaded, Translucent, ShadedWithHiddenEdges, NoHiddenLines, ShadedWithoutEdges } =

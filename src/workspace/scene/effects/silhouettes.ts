@@ -3,9 +3,9 @@
 // shows the ones where the model turns away from the viewer.
 import { Box3, BufferAttribute, BufferGeometry } from 'three';
 import { roomIn } from '../materials/EdgeMaterial.ts';
+import type { FaceMesh } from '../merging/faceMesh.ts';
 import { joinGeometries } from '../merging/joinGeometries.ts';
 import { type Bends, findBends } from './bends.ts';
-import type { FaceMesh } from './faceMesh.ts';
 
 const plain = new WeakMap<BufferGeometry, BufferGeometry>();
 

@@ -8,7 +8,7 @@ import {
   type Mesh,
   type Object3D,
 } from 'three';
-import { isFaceMesh } from '../effects/faceMesh.ts';
+import { isFaceMesh } from './faceMesh.ts';
 import { isClosed } from './isClosed.ts';
 
 /** The faces or the edges of one body. */

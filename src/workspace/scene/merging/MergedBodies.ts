@@ -2,10 +2,10 @@
 // together from copies. Only the renderer sees the copies: for the scene and for picking nothing changes.
 import { DoubleSide, Frustum, type Material, Matrix4, type Object3D, type OrthographicCamera } from 'three';
 import { BodyMerging } from '../displayToggles.ts';
-import { isFaceMesh } from '../effects/faceMesh.ts';
 import type { ModelGroup } from '../ModelGroup.ts';
 import { Batch } from './Batch.ts';
 import { FrontLooks } from './FrontLooks.ts';
+import { isFaceMesh } from './faceMesh.ts';
 import { JoinedCurves } from './JoinedCurves.ts';
 import { type Drawn, facesFirst, isPlain, Member } from './Member.ts';
 import { cutIntoCells, sortByPlace } from './neighbours.ts';

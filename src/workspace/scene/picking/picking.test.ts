@@ -1,6 +1,6 @@
 import { type Object3D, Plane, Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import '../../joinRooms.ts';
+import '../../screen/joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType, RenderMode } from '../enums.ts';
 import { TestElement } from '../registry/testModel.ts';

@@ -9,6 +9,7 @@ import {
   Vector2,
   Vector3,
 } from 'three';
+import { type PointerLike, pointerPosition } from '../pointer.ts';
 import { elementManager } from '../registry/elementManager.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { isSectionActive, sceneEffects } from '../sceneEffects.ts';
@@ -18,7 +19,6 @@ import { fingerSearch, takeBesideFinger, usualReach } from './besideFinger.ts';
 import { dynamicRaycaster } from './dynamicRaycaster.ts';
 import { hitObjects } from './hitObjects.ts';
 import { testModelElements } from './modelIndex.ts';
-import { type PointerLike, pointerPosition } from './pointer.ts';
 
 const pointer = new Vector2();
 

@@ -1,6 +1,6 @@
 import { BoxGeometry, BufferGeometry, Group, InstancedMesh, Matrix4, Mesh, Points, Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import '../../joinRooms.ts';
+import '../../screen/joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType, EntityType, RenderMode } from '../enums.ts';
 import { sceneEffects } from '../sceneEffects.ts';

@@ -1,7 +1,7 @@
 import { type Group, Matrix4 } from 'three';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { eventBus } from '../../../common/eventBus.ts';
-import '../../joinRooms.ts';
+import '../../screen/joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType, ViewState } from '../enums.ts';
 import type { Instance } from '../types.ts';

@@ -1,7 +1,7 @@
 import type { Vector3 } from 'three';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { eventBus } from '../../../common/eventBus.ts';
-import '../../joinRooms.ts';
+import '../../screen/joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType, GeomType } from '../enums.ts';
 import { SketchFastCapture } from '../sketchPlane/fastCapture.ts';

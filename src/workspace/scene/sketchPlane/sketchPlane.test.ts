@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import '../../joinRooms.ts';
+import '../../screen/joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType } from '../enums.ts';
 import { sketchManager } from '../registry/sketchManager.ts';

@@ -1,9 +1,9 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
-import { isOwnHost } from '../../../common/settings.ts';
 import { getFormatTime } from '../../../common/time.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { LongName } from '../../../common/widgets/LongName.tsx';
+import { isOwnHost } from '../../../settings.ts';
 import { documentController } from '../documents/documentController.ts';
 import { openPlace } from '../documents/openPlace.ts';
 import styles from './CommentItem.module.css';

@@ -2,8 +2,8 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { say } from '../../../common/notice.ts';
 import { scene } from '../../scene/currentScene.ts';
-import { showRenderMode } from '../../scene/effects/showRenderMode.ts';
 import { RenderMode } from '../../scene/enums.ts';
+import { showRenderMode } from '../../scene/showRenderMode.ts';
 import { Lifetime, whileOpen } from '../../scene/workspaceLife.ts';
 import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
 import { type Notice, readNotice, SyncOperationType } from '../coeditors/notices.ts';

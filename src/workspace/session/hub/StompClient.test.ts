@@ -2,7 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { startService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
-import { ws_baseURL } from '../../../common/settings.ts';
+import { ws_baseURL } from '../../../settings.ts';
 import { StompClient } from './StompClient.ts';
 
 /** A peer that greets the client and then sends only what the test tells it to. */

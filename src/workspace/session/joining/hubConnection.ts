@@ -2,9 +2,9 @@
 // What belongs to an opening dies with it: `stop` and the next `init` drop every late answer.
 import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
-import { ws_baseURL } from '../../../common/settings.ts';
 import { newestOnly } from '../../../common/watch.ts';
 import { holdDataMode } from '../../../modeldata/reader/dataMode.ts';
+import { ws_baseURL } from '../../../settings.ts';
 import { enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';

@@ -5,10 +5,10 @@ import { WebSocket } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
 import { colleagueAccount, type Service } from '../../../../service/main.ts';
 import { share } from '../../../../service/sharing.ts';
-import { ws_baseURL } from '../../../common/settings.ts';
+import { ws_baseURL } from '../../../settings.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { openWorkspace } from './openWorkspace.ts';
-import '../../joinRooms.ts';
+import '../../screen/joinRooms.ts';
 
 /** Opens a sample in a project of the demo account, or in one that it may only read. */
 export async function openSample({ data }: Service, sample = 'flange', { owned = true } = {}) {

@@ -1,9 +1,9 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { useEffect, useReducer, useRef, useState } from 'react';
-import { baseURL } from '../../../common/settings.ts';
 import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import { LoadingCover } from '../../../common/widgets/LoadingCover.tsx';
 import { whileMoving } from '../../../common/within.ts';
+import { baseURL } from '../../../settings.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { tellOfPages, tellOfWholePages } from '../following/tellOfPages.ts';
 import { openPdf } from './openPdf.ts';

@@ -1,7 +1,7 @@
 // Renews the picture of a document in the lists when the user leaves it.
 import { formOf, httpClient } from '../../../common/httpClient.ts';
-import { baseURL } from '../../../common/settings.ts';
 import { isOwnSession } from '../../../common/sharedSession.ts';
+import { baseURL } from '../../../settings.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
 import { scene } from '../../scene/currentScene.ts';

@@ -1,9 +1,9 @@
 // What the kernel remembers of a sketch.
-import type { Plain } from '../records.ts';
-import type { Frame } from '../vector.ts';
-import type { Vec2 } from './flat.ts';
-import { roundOf, type Shape, type Spot } from './shapes.ts';
-import { Snap } from './spots.ts';
+import type { Plain } from './records.ts';
+import type { Vec2 } from './shapes/flat.ts';
+import { roundOf, type Shape, type Spot } from './shapes/shapes.ts';
+import { Snap } from './shapes/spots.ts';
+import type { Frame } from './vector.ts';
 
 /** What the constraints leave of a curve's freedom, and whether they can be met. */
 export const Verdict = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;

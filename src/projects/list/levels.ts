@@ -1,8 +1,7 @@
 // How the folders and projects of one folder level are read, for a `RowList`.
 import { userSession } from '../../common/userSession.ts';
-import { Pages, type Source } from '../list/Pages.ts';
-import type { RowList } from '../list/RowList.ts';
-import type { ProjectRecord } from './ProjectRecord.ts';
+import { Pages, type Source } from '../records/Pages.ts';
+import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import {
   type FolderRecord,
   getFolders,
@@ -11,7 +10,8 @@ import {
   getSharedFolders,
   getSharedProjects,
   pageSize,
-} from './projectRequests.ts';
+} from '../records/projectRequests.ts';
+import type { RowList } from './RowList.ts';
 
 export type LevelList = RowList<ProjectRecord, FolderRecord>;
 type LevelSource = Source<ProjectRecord, FolderRecord>;

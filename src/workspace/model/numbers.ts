@@ -1,5 +1,5 @@
-import type { Numbers } from '../../../modeldata/reader/ModelDataReader.ts';
-import type { Triple } from '../../scene/types.ts';
+import type { Numbers } from '../../modeldata/reader/ModelDataReader.ts';
+import type { Triple } from '../scene/types.ts';
 
 /** Copied, because a view would keep the whole message in memory. */
 export const list = (numbers: Numbers | null | undefined): number[] | undefined =>

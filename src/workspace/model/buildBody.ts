@@ -1,12 +1,12 @@
 import { LineSegments, Mesh, type MeshPhongMaterial } from 'three';
-import { assignUV } from '../../scene/assignUV.ts';
-import { ElementType, RenderOrder } from '../../scene/enums.ts';
-import { materialStore } from '../../scene/materials/materialStore.ts';
-import type { Element } from '../../scene/registry/Element.ts';
-import { FaceElement, type FaceGroups, MeshElement } from '../elements/FaceElement.ts';
-import { Body } from './Body.ts';
-import { mergePolylines, type Polyline } from './Polyline.ts';
-import { mergeTriangles, type Triangles } from './Triangles.ts';
+import { assignUV } from '../scene/assignUV.ts';
+import { ElementType, RenderOrder } from '../scene/enums.ts';
+import { materialStore } from '../scene/materials/materialStore.ts';
+import type { Element } from '../scene/registry/Element.ts';
+import { Body } from './body/Body.ts';
+import { mergePolylines, type Polyline } from './body/Polyline.ts';
+import { mergeTriangles, type Triangles } from './body/Triangles.ts';
+import { FaceElement, type FaceGroups, MeshElement } from './elements/FaceElement.ts';
 
 /** A mesh of a body: the faces of one material. */
 export class BodyMesh extends Mesh {

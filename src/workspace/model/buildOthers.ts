@@ -1,9 +1,9 @@
 // Display objects of everything that isn't a body: they hold those of their elements.
 import { Group, type Material, type Object3D } from 'three';
-import { ElementType, RenderOrder } from '../../scene/enums.ts';
-import { materialStore } from '../../scene/materials/materialStore.ts';
-import type { Element } from '../../scene/registry/Element.ts';
-import type { PointOnCurveElement } from '../elements/pointElements.ts';
+import { ElementType, RenderOrder } from '../scene/enums.ts';
+import { materialStore } from '../scene/materials/materialStore.ts';
+import type { Element } from '../scene/registry/Element.ts';
+import type { PointOnCurveElement } from './elements/pointElements.ts';
 
 /** Constraints and dimensions only show while the sketch is edited. */
 const sketched: ReadonlySet<ElementType> = new Set([
