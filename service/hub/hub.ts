@@ -54,7 +54,7 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
     const older = [...sessions].filter(({ user }) => user.id === visitor.user.id);
     session.turn = Promise.all(older.map(endIfDead));
     sessions.add(session);
-    client.on('message', (content: Buffer) => take(session, content));
+    client.on('message', (content: Buffer) => read(session, content));
     client.on('error', error => {
       // Whoever closes his page breaks off too. Only what he has sent can be wrong.
       if (!('syscall' in error)) console.error('workspace socket', error);
@@ -67,7 +67,7 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
   }
 
   /** A single broken message must not end the service for everybody. */
-  async function take(session: Session, content: Buffer): Promise<void> {
+  async function read(session: Session, content: Buffer): Promise<void> {
     const frame = parse(content);
     if (!frame) return;
     try {
@@ -131,14 +131,14 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
   function answer(session: Session, frame: Frame): void {
     const { destination = '', dataMode, projectId, activeNodeId } = frame.headers;
     if (dataMode) session.dataMode = dataMode === '0' ? 0 : 1;
-    const [need, take] = requests[destination] ?? [];
-    if (!need || !take) return;
+    const [need, handle] = requests[destination] ?? [];
+    if (!need || !handle) return;
     // What co-editors are told of may be gone already.
     const documentId = findDocument(data, frame.headers.documentId ?? '')?.id;
     const named = { project: session.projectId, projectId, documentId, activeNodeId };
     const refusal = refusalOf(data, session.visitor, need, Object.entries(named));
     if (refusal) throw new Refusal(refusal.message);
-    take(session, frame);
+    handle(session, frame);
   }
 }
 

@@ -34,12 +34,12 @@ function sizeOf({ elements }: Shape): number {
   return size;
 }
 
-let count = 0;
+let modelCount = 0;
 
 export class PartMaker {
   readonly model: PartModel;
   private readonly idOf: IdOf;
-  private readonly name = count++;
+  private readonly number = modelCount++;
 
   constructor(model: PartModel, idOf: IdOf) {
     this.model = model;
@@ -50,16 +50,16 @@ export class PartMaker {
     const empty = () => new PartBuilder(state, this.idOf);
     const part = empty();
     const failures = new Map<number, string>();
-    let name = this.nameOf(state);
-    part.take(bases.of(name, () => this.begin(empty())));
+    let made = this.hashOf(state);
+    part.take(bases.of(made, () => this.begin(empty())));
     for (const feature of state.features) {
       const { id, key, plane, sketch, move } = feature;
       if (!part.has(key)) continue;
       if (sketch) part.take(sketches.of(feature, () => empty().sketch(feature)));
       if (plane) part.datumPlane(key, plane);
       if (!move) continue;
-      name = hash(name, move);
-      const result = results.of(name, () => moved(part, move));
+      made = hash(made, move);
+      const result = results.of(made, () => moved(part, move));
       if (typeof result === 'string') failures.set(id, result);
       else part.take(result);
     }
@@ -78,11 +78,11 @@ export class PartMaker {
   }
 
   /** The same for all states that have the same bodies before any face moves. */
-  private nameOf({ features, bar, variables }: State): string {
+  private hashOf({ features, bar, variables }: State): string {
     const own = new Set(this.model.features.map(({ key }) => key));
     const measures = new Set(this.model.variables?.map(({ VariableName }) => VariableName));
     return hash(
-      this.name,
+      this.number,
       divided(1),
       features.flatMap(({ key, suppressed }, at) => (own.has(key) && at < bar && !suppressed ? key : [])),
       variables

@@ -1,5 +1,6 @@
 import { isAnswer } from './httpClient.ts';
 import { LiveState } from './LiveState.ts';
+import { reasonOf } from './notice.ts';
 import { restAfter } from './untilAnswered.ts';
 import { newestOnly } from './watch.ts';
 
@@ -26,3 +27,5 @@ export abstract class LoadedState<State extends object> extends LiveState<State>
     this.newest();
   }
 }
+
+export const whyNotLoaded = (error: unknown): string => reasonOf(error, '加载失败，请检查网络');

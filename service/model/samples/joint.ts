@@ -1,5 +1,6 @@
 // A pipe joint: two flanges face to face and the bolts that hold them, which sit in a sub-assembly of their own.
 
+import { GeometryKind } from '../kinds.ts';
 import type { AssemblyModel, Placed } from '../models.ts';
 import { bolt } from './bolt.ts';
 import { BOLT_CIRCLE, BOLTS, boltAngle, DISC_HEIGHT, flange } from './flange.ts';
@@ -22,7 +23,7 @@ export const joint: AssemblyModel = {
     ...bolts,
   ],
   mates: [
-    { type: 'coincident', name: '重合1', moving: '2', reference: '1', surface: 50 },
-    { type: 'coaxial', name: '同轴1', moving: '2', reference: '1', surface: 51 },
+    { type: 'coincident', name: '重合1', moving: '2', reference: '1', surface: GeometryKind.PLANE },
+    { type: 'coaxial', name: '同轴1', moving: '2', reference: '1', surface: GeometryKind.CYLINDER },
   ],
 };

@@ -1,6 +1,7 @@
 // A sight glass: two flanges hold a glass tube between them by eight tie rods. Each rod with its nuts is a sub-assembly in
 // the sub-assembly of all rods. A plug hasn't been loaded, and the guard is hidden.
 
+import { GeometryKind } from '../kinds.ts';
 import type { AssemblyModel, Placed } from '../models.ts';
 import { WORLD, within } from '../vector.ts';
 import { bolt } from './bolt.ts';
@@ -66,10 +67,10 @@ export const sightGlass: AssemblyModel = {
     { id: '61', name: '放气螺塞', proto: 'plug', frame: lifted(GAP + 60), unloaded: true },
   ],
   mates: [
-    { type: 'coincident', name: '重合1', moving: '11', reference: '1', surface: 50 },
-    { type: 'coaxial', name: '同轴1', moving: '11', reference: '1', surface: 51 },
-    { type: 'coincident', name: '重合2', moving: '13', reference: '2', surface: 50 },
-    { type: 'coaxial', name: '同轴2', moving: '2', reference: '1', surface: 51 },
-    { type: 'parallel', name: '平行1', moving: '2', reference: '1', surface: 50 },
+    { type: 'coincident', name: '重合1', moving: '11', reference: '1', surface: GeometryKind.PLANE },
+    { type: 'coaxial', name: '同轴1', moving: '11', reference: '1', surface: GeometryKind.CYLINDER },
+    { type: 'coincident', name: '重合2', moving: '13', reference: '2', surface: GeometryKind.PLANE },
+    { type: 'coaxial', name: '同轴2', moving: '2', reference: '1', surface: GeometryKind.CYLINDER },
+    { type: 'parallel', name: '平行1', moving: '2', reference: '1', surface: GeometryKind.PLANE },
   ],
 };

@@ -3,31 +3,28 @@ import { eventBus } from '../../common/eventBus.ts';
 import { isGone } from '../../common/httpClient.ts';
 import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
-import { reasonOf, say } from '../../common/notice.ts';
+import { say } from '../../common/notice.ts';
 import { pause } from '../../common/pause.ts';
 import { useBeforeRemove, useIsOnTop, useLevels, useParams, useReturn } from '../../common/screen.ts';
 import { slide } from '../../common/slide.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { useLatest } from '../../common/useLatest.ts';
-import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { appManager } from '../../workspace/session/appManager.ts';
-import { type Document, DocumentType, rootCode } from '../../workspace/session/documents/Document.ts';
+import type { Document } from '../../workspace/session/documents/Document.ts';
 import { AppBar } from '../bars/AppBar.tsx';
 import { Breadcrumbs } from '../bars/Breadcrumbs.tsx';
 import { OrderBar } from '../bars/OrderBar.tsx';
 import type { ImportDialogHandle } from '../import/ImportDialog.tsx';
 import { ImportPanel } from '../import/ImportPanel.tsx';
 import { intoProjectImporter } from '../import/importers.ts';
-import { EmptyView } from '../list/EmptyView.tsx';
 import { Loading } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { ProjectType } from '../records/enums.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { getThumbnails } from '../records/projectRequests.ts';
-import { DocumentCard } from './DocumentCard.tsx';
 import { DocumentDialogs, type DocumentDialogsHandle } from './DocumentDialogs.tsx';
-import { DocumentGrid } from './DocumentGrid.tsx';
+import { DocumentLevels } from './DocumentLevels.tsx';
 import styles from './DocumentListScreen.module.css';
 import { DocumentMenu } from './DocumentMenu.tsx';
 import { MissingPartsModal } from './MissingPartsModal.tsx';
@@ -38,46 +35,11 @@ export function DocumentListScreen() {
   const { projectName, parentRoute } = useParams<'DocumentList'>();
   const [projectId] = useState(() => appManager.projectId);
   const [documents] = useState(() => new ProjectDocuments(projectId));
-  const { path, shown, around, sought, loaded, failed, lacking } = useLive(documents);
+  const { path, loaded, failed, reason, lacking } = useLive(documents);
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportDialogHandle>(null);
 
-  const isOnTop = useLatest(useIsOnTop());
-  /** Why the documents could not be loaded. */
-  const [reason, setReason] = useState('');
-  const reload = useCallback(
-    async (manner?: 'quietly') => {
-      try {
-        await documents.reload();
-      } catch (error) {
-        console.warn('documents', error);
-        const why = reasonOf(error, '加载失败，请检查网络');
-        setReason(why);
-        // Without any documents the reason stands in their place.
-        if (manner) return;
-        // The lists behind still show a project that was deleted elsewhere.
-        if (isGone(error)) eventBus.emit('loadAnew');
-        if (documents.state.loaded && isOnTop.current()) say(why);
-      }
-    },
-    [documents, isOnTop],
-  );
-  useEffect(() => void reload(), [reload]);
-  useBusEvent('updateList', deleted => {
-    if (deleted) documents.remove(deleted);
-    reload();
-  });
-  useBusEvent('renamed', (document, field, name) => {
-    if (field === 'aliasName') documents.rename(document, name);
-  });
-  useBusEvent('loadAnew', () => reload('quietly'));
-  // A document that is gone leaves at once. What the workspace has changed comes later: it sends the last pictures and
-  // names while it closes.
-  useReturn(async () => {
-    await reload();
-    await pause(1000);
-    if (isOnTop.current()) reload();
-  });
+  const reload = useReload(documents);
   useLevels(path.length, () => documents.up());
   // The project shows the picture of a document, which may have been changed or deleted here.
   useBeforeRemove(async () => {
@@ -88,43 +50,7 @@ export function DocumentListScreen() {
   const importDoc = () =>
     imports.current?.checkImport(() => intoProjectImporter.importDoc(projectId, documents.folderCode));
 
-  const onDocumentPress = useCallback(
-    (document: Document) => {
-      if (document.type === DocumentType.FolderDocument) slide('forward', () => documents.open(document));
-      else navigation.navigate('ToWeb', { url: webWorkspaceAddress({ projectId, documentId: document.id }) });
-    },
-    [documents, projectId],
-  );
   const longPress = useCallback((document: Document) => dialogs.current?.offer(document), []);
-  const renderCard = useCallback(
-    (document: Document) => (
-      <DocumentCard
-        key={document.id}
-        item={document}
-        onPress={onDocumentPress}
-        longPress={parentRoute === ProjectType.my ? longPress : undefined}
-      />
-    ),
-    [onDocumentPress, longPress, parentRoute],
-  );
-
-  /** How far each level was scrolled. */
-  const places = useRef(new Map<string, number>());
-  const level = (state: 'top' | 'next', code: string, cards: readonly Document[]) => (
-    <div key={code} className={styles.level} data-level={state} inert={state === 'next'}>
-      {cards.length === 0 ? (
-        <EmptyView />
-      ) : (
-        <DocumentGrid
-          documents={cards}
-          sought={state === 'top' ? sought : undefined}
-          level={code}
-          places={places.current}
-          renderCard={renderCard}
-        />
-      )}
-    </div>
-  );
 
   return (
     <div className={styles.screen}>
@@ -147,10 +73,13 @@ export function DocumentListScreen() {
       <div className={styles.body}>
         {failed && <LoadFailure reason={reason} retry={() => reload()} />}
         {!loaded && !failed && <Loading text="Loading..." />}
-        {loaded && [
-          around && level('next', path.at(-2)?.id ?? rootCode, around),
-          level('top', documents.folderCode, shown),
-        ]}
+        {loaded && (
+          <DocumentLevels
+            documents={documents}
+            projectId={projectId}
+            longPress={parentRoute === ProjectType.my ? longPress : undefined}
+          />
+        )}
       </div>
       {loaded && parentRoute !== ProjectType.public && (
         <DocumentMenu
@@ -167,4 +96,42 @@ export function DocumentListScreen() {
       <MissingPartsModal assembly={lacking} />
     </div>
   );
+}
+
+/** Loads the documents whenever something may have changed them, and tells why that failed. */
+function useReload(documents: ProjectDocuments) {
+  const isOnTop = useLatest(useIsOnTop());
+  const reload = useCallback(
+    async (manner?: 'quietly') => {
+      try {
+        await documents.reload();
+      } catch (error) {
+        console.warn('documents', error);
+        if (manner) return;
+        // The lists behind still show a project that was deleted elsewhere.
+        if (isGone(error)) eventBus.emit('loadAnew');
+        const { loaded, reason } = documents.state;
+        // Without any documents the reason stands in their place.
+        if (loaded && isOnTop.current()) say(reason);
+      }
+    },
+    [documents, isOnTop],
+  );
+  useEffect(() => void reload(), [reload]);
+  useBusEvent('updateList', deleted => {
+    if (deleted) documents.remove(deleted);
+    reload();
+  });
+  useBusEvent('renamed', (document, field, name) => {
+    if (field === 'aliasName') documents.rename(document, name);
+  });
+  useBusEvent('loadAnew', () => reload('quietly'));
+  // A document that is gone leaves at once. What the workspace has changed comes later: it sends the last pictures and
+  // names while it closes.
+  useReturn(async () => {
+    await reload();
+    await pause(1000);
+    if (isOnTop.current()) reload();
+  });
+  return reload;
 }

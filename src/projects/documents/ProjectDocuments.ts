@@ -1,6 +1,6 @@
 // The documents of a project as its list shows them: one folder level at a time, filtered by type and in the order
 // that the user has chosen.
-import { LoadedState } from '../../common/LoadedState.ts';
+import { LoadedState, whyNotLoaded } from '../../common/LoadedState.ts';
 import type { Sought } from '../../common/useWindow.ts';
 import { watch } from '../../common/watch.ts';
 import {
@@ -26,6 +26,8 @@ type State = {
   readonly loaded: boolean;
   /** The documents could not be loaded, so there is nothing to show. */
   readonly failed: boolean;
+  /** Why the last reload brought nothing. */
+  readonly reason: string;
   /** The order that the user has chosen; without one the documents stand as the service sends them. */
   readonly order?: Order;
   readonly sought?: Sought;
@@ -54,7 +56,7 @@ export class ProjectDocuments extends LoadedState<State> {
   private expected = '';
 
   constructor(projectId: string) {
-    super({ path: [], shown: [], loaded: false, failed: false });
+    super({ path: [], shown: [], loaded: false, failed: false, reason: '' });
     this.projectId = projectId;
   }
 
@@ -81,7 +83,7 @@ export class ProjectDocuments extends LoadedState<State> {
       this.seekNew();
       this.expected = '';
     } catch (error) {
-      this.set({ failed: !loaded });
+      this.set({ failed: !loaded, reason: whyNotLoaded(error) });
       // Somebody who sees no documents at all is asked to try again himself.
       if (loaded) this.loadLater(error, () => this.reload().catch(() => {}));
       throw error;

@@ -1,8 +1,7 @@
 // The rows of one list: all folders, then the projects page by page. When the user opens another folder, searches for
 // another text or refreshes, the answers to earlier requests are dropped.
 import { isGone } from '../../common/httpClient.ts';
-import { LoadedState } from '../../common/LoadedState.ts';
-import { reasonOf } from '../../common/notice.ts';
+import { LoadedState, whyNotLoaded } from '../../common/LoadedState.ts';
 import type { Sought } from '../../common/useWindow.ts';
 import { copyWith } from '../records/copyWith.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
@@ -250,7 +249,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     const { isEmpty, state } = this;
     const told = state.failed ? state.reason : '';
     const isToldAlready = manner === 'quietly' && !isEmpty;
-    this.set({ failed: isEmpty ? 'all' : 'refresh', reason: isToldAlready ? told : whyNot(error) });
+    this.set({ failed: isEmpty ? 'all' : 'refresh', reason: isToldAlready ? told : whyNotLoaded(error) });
     const { signal } = this.current;
     this.loadLater(error, () => signal.aborted || this.refresh('quietly'));
   }
@@ -305,8 +304,6 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     return order ? OrderHelper.sortList(folders, rows, order.field, order.ascending) : [folders, rows];
   }
 }
-
-const whyNot = (error: unknown) => reasonOf(error, '加载失败，请检查网络');
 
 /** When something is added on the service, the pages shift and a row may come twice. */
 function withoutDoubles<Item extends Row>(rows: readonly Item[]): Item[] {

@@ -57,49 +57,65 @@ export class VertexParams extends KeptNumbers {
   }
 }
 
+/** Where each begins in an edge's range. `copyGeom` and `copyArc` each bring theirs one behind another in this order. */
+const at = {
+  type: 0,
+  length: 1,
+  startPoint: 2,
+  endPoint: 5,
+  middlePoint: 8,
+  startVector: 11,
+  endVector: 14,
+  startAngle: 17,
+  endAngle: 18,
+  radius: 19,
+  centerPoint: 20,
+  end: 23,
+};
+
 export class EdgeParams extends KeptNumbers implements ElementParams {
   constructor(
     type: number | undefined,
     geom: Node<'GeomData'> | undefined,
     arc: Node<'AttributeArcData'> | undefined,
   ) {
-    super(23);
-    if (type !== undefined) this.numbers[this.start] = type;
-    ModelDataReader.copyGeom(geom, this.numbers, this.start + 1);
-    ModelDataReader.copyArc(arc, this.numbers, this.start + 17);
+    super(at.end);
+    if (type !== undefined) this.numbers[this.start + at.type] = type;
+    ModelDataReader.copyGeom(geom, this.numbers, this.start + at.length);
+    ModelDataReader.copyArc(arc, this.numbers, this.start + at.startAngle);
   }
 
   get type() {
-    return this.number(0) as GeomType | undefined;
+    return this.number(at.type) as GeomType | undefined;
   }
   get length() {
-    return this.number(1);
+    return this.number(at.length);
   }
   get radius() {
-    return this.number(19);
+    return this.number(at.radius);
   }
   get startAngle() {
-    return this.number(17);
+    return this.number(at.startAngle);
   }
   get endAngle() {
-    return this.number(18);
+    return this.number(at.endAngle);
   }
   get startPoint() {
-    return this.triple(2);
+    return this.triple(at.startPoint);
   }
   get endPoint() {
-    return this.triple(5);
+    return this.triple(at.endPoint);
   }
   get middlePoint() {
-    return this.triple(8);
+    return this.triple(at.middlePoint);
   }
   get centerPoint() {
-    return this.triple(20);
+    return this.triple(at.centerPoint);
   }
   get startVector() {
-    return this.triple(11);
+    return this.triple(at.startVector);
   }
   get endVector() {
-    return this.triple(14);
+    return this.triple(at.endVector);
   }
 }
