@@ -299,8 +299,11 @@ export class SelectionManager {
   /** For what happens to the selection because of the model, and not because the user chooses something. */
   private follow(work: () => void): void {
     this.tell = tellFollowing;
-    inOneStep(work);
-    this.tell = tellChange;
+    try {
+      inOneStep(work);
+    } finally {
+      this.tell = tellChange;
+    }
   }
 }
 

@@ -7,6 +7,7 @@ import { isClockwise, roundThrough } from '../../scene/sketchPlane/rounds.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import * as shapes from '../preview/shapes.ts';
 import type { SketchCommands } from './SketchCommands.ts';
+import type { SnapPointBuilder } from './SnapPointBuilder.ts';
 
 type Points = readonly Vector3[];
 
@@ -190,11 +191,16 @@ const makers: { [Name in keyof Drawing]: (at: At, held: Drawing[Name]) => readon
   },
 };
 
+const isPoint = (command: KernelCommand): command is ReturnType<typeof SnapPointBuilder.pointCoords> =>
+  command.Type === 'pointCoords';
+
 export function curvesOf(commands: readonly KernelCommand[]): readonly DrawnCurve[] {
-  const named = new Map(
-    commands.map(({ parameters }) => [parameters.varRef, parameters as unknown as Place]),
-  );
-  const at = (place: Place) => toXoy(new Vector3().copy((named.get(place) ?? place) as Vector3));
+  const named = new Map(commands.filter(isPoint).map(({ parameters }) => [parameters.varRef, parameters]));
+  const at: At = place => {
+    const point = typeof place === 'string' ? named.get(place) : place;
+    if (!point) throw new Error(`no point is called ${place}`);
+    return toXoy(new Vector3(point.x, point.y, point.z));
+  };
   return commands.flatMap(
     ({ Type, parameters }) => makers[Type as keyof Drawing]?.(at, parameters as never) ?? [],
   );

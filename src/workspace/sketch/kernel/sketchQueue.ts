@@ -15,8 +15,9 @@ interface Entry {
 }
 
 class SketchQueue {
-  /** The first one is being worked out. */
-  private entries: Entry[] = [];
+  /** What is being worked out. */
+  private current: Entry | undefined;
+  private waiting: Entry[] = [];
   private work: Promise<void> | undefined;
 
   change(commands: ConstructorParameters<typeof Change>[0], options?: ChangeOptions): Change {
@@ -38,10 +39,10 @@ class SketchQueue {
 
   /** Takes back the last change. What is drawn but not known to the kernel just goes. */
   undo(): void {
-    const last = this.lastWaiting;
+    const last = this.waiting.at(-1);
     if (last instanceof Change && last.drafts.length > 0) {
       sketchHistory.takeBack(last);
-      this.entries.pop();
+      this.waiting.pop();
       last.hide();
       this.show();
     } else {
@@ -61,7 +62,7 @@ class SketchQueue {
     const { deed, unsent } = last;
     if (unsent?.isOpen) this.add(unsent);
     // The kernel doesn't know of the undo yet. Where the user hadn't changed anything, there may be nothing to undo either.
-    else if (deed && !unsent && this.lastWaiting?.way === 'undo') this.entries.pop();
+    else if (deed && !unsent && this.waiting.at(-1)?.way === 'undo') this.waiting.pop();
     else this.enter({ run: () => goThrough('redo', deed), way: 'redo' });
   }
 
@@ -76,29 +77,29 @@ class SketchQueue {
     sketchHistory.settle(unsent);
   }
 
+  private get all(): readonly Entry[] {
+    return this.current ? [this.current, ...this.waiting] : this.waiting;
+  }
+
   /** More will follow what is being worked out. */
   get isWaiting(): boolean {
-    return this.entries.length > 1;
+    return this.waiting.length > 0;
   }
 
   /** What still shows although the user has deleted it. */
   get deleted(): readonly ElementId[] {
-    return this.entries.flatMap(entry => (entry instanceof Change ? entry.deletes : []));
+    return this.all.flatMap(entry => (entry instanceof Change ? entry.deletes : []));
   }
 
   /** The redo will be worked out as soon as this is answered. */
   get isRedoNext(): boolean {
-    return this.entries[1]?.way === 'redo';
-  }
-
-  /** Undefined if the kernel knows of all. */
-  private get lastWaiting(): Entry | undefined {
-    return this.entries.length > 1 ? this.entries.at(-1) : undefined;
+    return this.waiting[0]?.way === 'redo';
   }
 
   /** The document closes: whatever still waits is sent at once, though the kernel may refuse some of it. */
   close(): void {
-    for (const entry of this.entries.splice(0).slice(1)) entry.run();
+    this.current = undefined;
+    for (const entry of this.waiting.splice(0)) entry.run();
     sketchHistory.close();
   }
 
@@ -108,25 +109,29 @@ class SketchQueue {
   }
 
   private enter(entry: Entry): void {
-    this.entries.push(entry);
+    this.waiting.push(entry);
     this.work ??= unanswered.add(this.runAll());
   }
 
   private async runAll(): Promise<void> {
-    for (let [entry] = this.entries; entry; [entry] = this.entries) {
+    for (let entry = this.next(); entry; entry = this.next()) {
       await entry.run().catch(error => console.error('what waits in the queue of a sketch fails', error));
       if (entry instanceof Change) sketchHistory.settle(entry);
       this.show();
       // Whoever has waited for it goes on before the next one is worked out.
       await pause(0);
-      if (this.entries[0] === entry) this.entries.shift();
     }
     this.work = undefined;
   }
 
+  private next(): Entry | undefined {
+    this.current = this.waiting.shift();
+    return this.current;
+  }
+
   /** What waits comes last among the elements, and shows again after a way out of the sketch and back. */
   private show(): void {
-    for (const entry of this.entries) if (entry instanceof Change) entry.show();
+    for (const entry of this.all) if (entry instanceof Change) entry.show();
     showDrafts();
   }
 }

@@ -24,6 +24,7 @@ import { MoveFaceCommands } from './MoveFaceCommands.ts';
 import {
   anglesOf,
   fieldsOf,
+  isSameMove,
   isValid,
   type Movement,
   movementOf,
@@ -82,12 +83,12 @@ export class MoveFace extends LiveState<State> {
     this.put({ ...movement, isRefused: false });
     if (!this.isComplete) return;
     const asked = this.state;
-    const isSameMove = watch(() => this.state);
+    const isStillMeant = watch(() => this.state);
     const areSameFaces = watch(() => this.picks.state.picked);
     previewChange(this.preview(), isAccepted => {
       if (isAccepted && areSameFaces()) this.good = asked;
       // A refusal takes back only what it is about.
-      else if (isSameMove() && areSameFaces()) this.refused();
+      else if (isStillMeant() && areSameFaces()) this.refused();
     });
   }
 
@@ -120,13 +121,13 @@ export class MoveFace extends LiveState<State> {
   private refused(): void {
     const { good, state } = this;
     this.handle.refuse();
-    const hasStayed = good && String(transformOf(good)) === String(transformOf(noMove));
+    const hasStayed = good && isSameMove(good, noMove);
     // The user goes on turning from 0. Otherwise the fields of the other way would come up under his finger.
     this.put(good ? { ...good, turning: hasStayed ? state.turning : good.turning } : { isRefused: true });
   }
 
   private get isMoved(): boolean {
-    return String(transformOf(this.state)) !== String(transformOf(this.start));
+    return !isSameMove(this.state, this.start);
   }
 
   confirm(): void {

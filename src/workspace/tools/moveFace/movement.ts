@@ -60,6 +60,12 @@ export function transformOf(movement: Movement): number[] {
   return [0, 1, 2, 4, 5, 6, 8, 9, 10, 12, 13, 14].map(i => elements[i] ?? 0);
 }
 
+/** Whether both bring the faces to the same place, as two turns around different points of an axis do. */
+export function isSameMove(a: Movement, b: Movement): boolean {
+  const other = transformOf(b);
+  return transformOf(a).every((number, i) => number === other[i]);
+}
+
 /** The movement that a transform of the kernel makes. The origin of a turn is where its axis comes nearest to `middle`. */
 export function movementOf(transform: Matrix4, middle: Vector3): Movement {
   const angles = anglesOf(transform, noMove.angles);
