@@ -8,23 +8,26 @@
 const soon = 350;
 const near = 30;
 
-type Tap = Pick<MouseEvent, 'target' | 'clientX' | 'clientY'>;
+type Spot = Pick<MouseEvent, 'target' | 'clientX' | 'clientY'>;
+
+interface Tap extends Spot {
+  time: number;
+  /** How the button was that the tap hit. */
+  before: string;
+}
 
 export function dropStrayTaps(): () => void {
   let last: Tap | undefined;
-  let lastTime = 0;
   /** The 3D view if the last finger has come down there. */
   let view: HTMLCanvasElement | undefined;
-  /** How the button was that the last tap hit. */
-  let before = '';
   /** The finger whose touch is dropped. */
   let stray: number | undefined;
 
   const isStray = (event: MouseEvent) =>
     last !== undefined &&
-    event.timeStamp - lastTime < soon &&
+    event.timeStamp - last.time < soon &&
     Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < near &&
-    (!isStillThere(last) || (buttonAt(event) === buttonAt(last) && stateOf(last) !== before));
+    (!isStillThere(last) || (buttonAt(event) === buttonAt(last) && stateOf(last) !== last.before));
 
   // The 3D view reacts as soon as a finger comes down, so the press itself has to be dropped.
   function judgePress(event: PointerEvent) {
@@ -46,14 +49,13 @@ export function dropStrayTaps(): () => void {
     const { clientX, clientY } = event;
     const target = view ?? event.target;
     const isSecond = !isFirst && (stray !== undefined || isStray(event));
-    lastTime = event.timeStamp;
     if (isSecond || target !== event.target) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
-    if (isSecond) return;
-    last = { target, clientX, clientY };
-    before = stateOf(last);
+    const time = event.timeStamp;
+    const spot = { target, clientX, clientY };
+    last = isSecond && last ? { ...last, time } : { ...spot, time, before: stateOf(spot) };
   }
 
   const listeners = {
@@ -72,13 +74,13 @@ export function dropStrayTaps(): () => void {
 
 const states = ['aria-pressed', 'aria-checked', 'aria-expanded', 'aria-label'];
 
-const buttonAt = ({ target }: Tap) => (target instanceof Element ? target.closest('button') : null);
+const buttonAt = ({ target }: Spot) => (target instanceof Element ? target.closest('button') : null);
 
-function stateOf(tap: Tap): string {
-  const button = buttonAt(tap);
+function stateOf(spot: Spot): string {
+  const button = buttonAt(spot);
   return [button?.textContent, ...states.map(state => button?.getAttribute(state))].join();
 }
 
-function isStillThere({ target, clientX, clientY }: Tap): boolean {
+function isStillThere({ target, clientX, clientY }: Spot): boolean {
   return target instanceof Node && target.contains(document.elementFromPoint(clientX, clientY));
 }
