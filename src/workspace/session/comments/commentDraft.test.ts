@@ -10,6 +10,7 @@ import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { joinColleague, openSample } from '../joining/testWorkspace.ts';
+import { unanswered } from '../unanswered.ts';
 import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
 import { currentDraft } from './commentDraft.ts';
 import type { Comment, Reply } from './comments.ts';
@@ -185,6 +186,23 @@ it('never joins another that he has begun, whatever is deleted and refused', asy
   expect([written(), draft.text]).toEqual([seen, '']);
 });
 
+it('comes back when it was refused, once the user has left the field free', async () => {
+  await open();
+  vi.spyOn(service.data.keeper, 'keep').mockImplementationOnce(() => {
+    throw new Refusal('磁盘已满，更改未保存');
+  });
+  const draft = currentDraft();
+  draft.write('太窄');
+  const refused = draft.send();
+  draft.write('太薄');
+  await expect(refused).rejects.toThrow('磁盘已满');
+  draft.leave();
+  expect(draft.text).toBe('太薄');
+  draft.write('');
+  draft.leave();
+  expect(draft.text).toBe('太窄');
+});
+
 it('stays when the kernel does not say how the piece is called that it is about', async () => {
   const { written } = await open();
   const before = written();
@@ -234,6 +252,21 @@ it('is there after the system has ended the app, though the user writes on befor
   await open();
   currentDraft().write('太薄');
   await until(() => expect(currentDraft().text).toBe('还没发送\n太薄'));
+});
+
+it('arrives though the user leaves before the kernel has said how its piece is called', async () => {
+  const { project, close } = await open();
+  await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
+  const face = elementManager.elementList.find(({ type }) => type === ElementType.FACE);
+  currentDraft().pointAt([face?.id ?? 0, '']);
+  currentDraft().write('太薄');
+  service.server.faults.push({ path: '/executeCommands', delay: 700, times: 1 });
+  const sent = currentDraft().send();
+  await unanswered.settled();
+  close();
+  await sent;
+  const told = commentsOf(service.data, project).find(({ text }) => text === '太薄');
+  expect(told?.elementTopoId).toBeTruthy();
 });
 
 it('stays when the comment was lost, whatever the same user writes on another device', async () => {

@@ -7,6 +7,7 @@ import { userSession } from '../../../common/userSession.ts';
 import { watchDocument } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';
 import { noAnswer } from '../hub/kernel.ts';
+import { unanswered } from '../unanswered.ts';
 import { type Piece, topoIdsOf } from '../view/selectedPieces.ts';
 import type { Comment, Reply } from './comments.ts';
 import { draftsOf, keepDrafts, type Texts } from './keptDrafts.ts';
@@ -116,9 +117,14 @@ class CommentDraft extends LiveState<State> {
     if (this.pieceAt('')) this.pointAt(piece);
   }
 
-  /** Ends an answer that is still empty, or a change that has changed nothing. */
+  /**
+   * Ends an answer that is still empty, or a change that has changed nothing. A text that has waited for the free place
+   * comes back.
+   */
   leave(): void {
-    if (!this.text || this.isUnchanged) this.reply();
+    if (this.text && !this.isUnchanged) return;
+    this.reply();
+    this.followList();
   }
 
   /** Takes the text along, so that the field is free for the next one at once. A text that is refused comes back. */
@@ -186,7 +192,8 @@ class CommentDraft extends LiveState<State> {
 }
 
 async function nameOf(piece: Piece): Promise<string> {
-  const names = await topoIdsOf([piece]);
+  // Once the document has closed, nobody could tell.
+  const names = await unanswered.add(topoIdsOf([piece]));
   if (!names) throw new Refusal(noAnswer);
   const [name] = names;
   if (!name) throw new Refusal('找不到该对象，它可能已被删除');
