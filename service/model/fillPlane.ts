@@ -35,42 +35,53 @@ export function refillPlane(normal: Vec3, before: readonly Loop[], after: readon
   pairs.sort((a, b) => Math.abs(b.old) - Math.abs(a.old));
   if (!pairs.every(({ old, area }) => old * area > 0)) return undefined;
   const rims = pairs.map(({ rim }) => rim);
-  const [outer = [], ...holes] = rims.map(rim => inPlane(normal, rim));
-  if (!areWithin(holes, outer)) return undefined;
+  const flat = rims.map(rim => inPlane(normal, rim));
+  if (!areWithin(flat)) return undefined;
   const mesh = filled(normal, rims);
   const area = pairs.reduce((rest, pair, i) => rest + (i === 0 ? 1 : -1) * Math.abs(pair.area), 0);
-  const isClosed = openPlaces([outer, ...holes], mesh.I).size === 0;
+  const isClosed = openPlaces(flat, mesh.I).size === 0;
   return isClosed && Math.abs(areaOf(mesh) / area - 1) < 1e-6 ? mesh : undefined;
 }
 
-/** Whether holes lie side by side in a rim, and no edge crosses another. */
-function areWithin(holes: readonly Rim[], outer: Rim): boolean {
-  const sides = [outer, ...holes].flatMap(sidesOf);
-  return (
-    !sides.some((side, i) => sides.some((other, j) => j > i && isCrossing(side, other))) &&
-    holes.every(
-      hole => isWithin(hole, outer) && !holes.some(other => other !== hole && isWithin(hole, other)),
-    )
-  );
+/** Whether holes lie side by side in the outer rim, which comes first, and no edge crosses another. */
+function areWithin(rims: readonly Rim[]): boolean {
+  const sides = rims.map(sidesOf);
+  const depthOf = ([point]: Rim, own: number) =>
+    sides.filter((others, i) => i !== own && point && isWithin(point, others)).length;
+  return !areCrossing(sides.flat()) && rims.every((rim, i) => depthOf(rim, i) === Math.min(i, 1));
 }
 
-const sidesOf = (rim: Rim): Side[] => rim.map((point, i) => [point, rim[(i + 1) % rim.length] ?? point]);
+/** The left end of each side comes first. */
+const sidesOf = (rim: Rim): Side[] =>
+  rim.map((point, i) => {
+    const next = rim[(i + 1) % rim.length] ?? point;
+    return point.x < next.x ? [point, next] : [next, point];
+  });
 
-/** For rims that don't cross: a line from one to the side leaves the other as often as it enters it, or once more. */
-function isWithin([point]: Rim, rim: Rim): boolean {
-  if (!point) return false;
-  const hits = sidesOf(rim).filter(([a, b]) => {
+/** A line from within leaves the rim once more often than it enters it. */
+function isWithin(point: Vector2, sides: readonly Side[]): boolean {
+  const hits = sides.filter(([a, b]) => {
     if (a.y > point.y === b.y > point.y) return false;
     return a.x + ((point.y - a.y) / (b.y - a.y)) * (b.x - a.x) > point.x;
   });
   return hits.length % 2 === 1;
 }
 
-type Side = readonly [Vector2, Vector2];
+type Side = readonly [left: Vector2, right: Vector2];
+
+function areCrossing(sides: readonly Side[]): boolean {
+  const fromLeft = sides.toSorted(([a], [b]) => a.x - b.x);
+  return fromLeft.some((side, i) => {
+    for (let j = i + 1; j < fromLeft.length; j += 1) {
+      const other = fromLeft[j];
+      if (!other || other[0].x > side[1].x) return false;
+      if (isCrossing(side, other)) return true;
+    }
+    return false;
+  });
+}
 
 function isCrossing([a, b]: Side, [c, d]: Side): boolean {
-  // Most lie far apart, which is told faster.
-  if (Math.max(a.x, b.x) < Math.min(c.x, d.x) || Math.max(c.x, d.x) < Math.min(a.x, b.x)) return false;
   const side = (from: Vector2, to: Vector2, point: Vector2) =>
     Math.sign((to.x - from.x) * (point.y - from.y) - (to.y - from.y) * (point.x - from.x));
   return side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
@@ -83,8 +94,8 @@ function chained(edges: readonly (readonly Vec3[])[]): Vec3[] {
   while (left.length > 0) {
     const end = rim.at(-1) ?? [0, 0, 0];
     const gap = (points: readonly Vec3[], place: number) => size(minus(points.at(place) ?? end, end));
-    left.sort((a, b) => Math.min(gap(a, 0), gap(a, -1)) - Math.min(gap(b, 0), gap(b, -1)));
-    const next = left.shift() ?? [];
+    const gaps = left.map(points => Math.min(gap(points, 0), gap(points, -1)));
+    const [next = []] = left.splice(gaps.indexOf(Math.min(...gaps)), 1);
     rim.push(...(gap(next, 0) < gap(next, -1) ? next : next.toReversed()).slice(1));
   }
   return rim.slice(0, -1);
