@@ -80,7 +80,8 @@ test('a project stops showing the picture of a document as soon as that is delet
   await choose(page, '法兰盘 DN80', '删除');
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
   await card(page, '法兰盘 DN80').waitFor({ state: 'detached' });
-  await page.goBack();
+  // The browser's own way back may still be taking leave of the dialog.
+  await button(page, '返回').click();
   const name = app.data.projects.find(project => project.id === id)?.projectName;
   await page.locator('li', { hasText: name }).locator('img[src$=doc_housing]').waitFor();
 });
