@@ -9,7 +9,6 @@ import { ElementType } from '../../scene/enums.ts';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
-import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { constraintsOf, type Drawn, type End, type PickedPoint } from '../inference/Inferred.ts';
@@ -115,9 +114,14 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** For tools that do more once the piece is there. */
   protected follow(_piece: Change): void {}
 
-  /** A chain ends where the user says so. */
+  /** A chain ends where the user says so, once it has a piece. */
   override get canFinish(): boolean {
-    return this.next !== undefined && this.state.picks.length > 0;
+    return this.next !== undefined && this.left > 0;
+  }
+
+  /** The number of points that are left of the last piece. */
+  private get left(): number {
+    return this.state.done.at(-1)?.left ?? 0;
   }
 
   /** The pieces of a chain are on their way already. Any other shape is made of the points that are there. */
@@ -215,9 +219,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** Nobody sets two points at once that lie so close together. */
   protected override isRepeated(spot: Spot): boolean {
-    const last = this.points.at(-1);
-    const isOnLast = last !== undefined && last.distanceTo(spot.pointed ?? spot.at) < getCurDistol();
-    return isOnLast || super.isRepeated(spot);
+    return this.isOnLastTap || super.isRepeated(spot);
   }
 
   /** Only the points that are already set stay in sight. */
@@ -237,7 +239,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   protected takeBack(): boolean {
     const { picks, done } = this.state;
     const last = done.at(-1);
-    const begun = picks.length - (last?.left ?? 0);
+    const begun = picks.length - this.left;
     if (begun > 0) this.step({ picks: picks.slice(0, -1) });
     // The sketch's own undo takes the piece, and the chain goes on from where that began.
     else if (last) this.step({ picks: last.from, done: done.slice(0, -1) });

@@ -26,8 +26,8 @@ export interface Option {
 const restTime = 500;
 /** In pixels: no finger lies quite still. */
 const slack = 4;
-/** In pixels: a finger that slides further takes aim, however soon it has come back. */
-const slide = 10;
+/** In pixels: a finger that lifts further away takes aim, however soon it has come back. */
+const aim = 10;
 
 const nowhere = { x: Number.NEGATIVE_INFINITY, y: 0 };
 const placeOf = ({ clientX: x, clientY: y }: GestureEvent) => ({ x, y });
@@ -49,6 +49,8 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private still = nowhere;
   /** Where the finger has come down. */
   private start = nowhere;
+  /** Where it has lifted before. */
+  private lifted = nowhere;
   /** A reply may come after the tool has ended. */
   protected readonly isRunning = runningCommand.watch();
   /** The last tap has changed the sketch. */
@@ -85,6 +87,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
         lift: event => {
           const spot = this.look(event);
           this.stopLooking();
+          this.lifted = placeOf(event);
           const { count } = sketchHistory;
           if (spot) this.pick(spot);
           this.hasChanged = sketchHistory.count !== count;
@@ -145,12 +148,17 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   }
 
   /**
-   * The second of two quick taps means nothing else than the first. It ends what the user can end. After a change it would
-   * do the same once more, or begin the next shape where the last one ends.
+   * The second of two quick taps means nothing else than the first. It ends what the user can end. On the place of a change
+   * it would do the same once more, or begin the next shape where the last one ends.
    */
   protected isRepeated(_spot: Spot): boolean {
-    const hasSlid = distance(this.start, this.still) > slide;
-    return !hasSlid && (this.canFinish || this.hasChanged);
+    const hasSlid = distance(this.start, this.still) > aim;
+    return (this.canFinish && !hasSlid) || (this.hasChanged && this.isOnLastTap);
+  }
+
+  /** The finger is where it was when it lifted last. */
+  protected get isOnLastTap(): boolean {
+    return distance(this.lifted, this.still) < aim;
   }
 
   /** What the user means by what lies under the pointer. */

@@ -264,12 +264,52 @@ it('keeps what was tapped just before the document is left', async () => {
   expect(drawn()).toEqual([second, first, third]);
 });
 
-it('sets one point where a finger taps twice', async () => {
+it.each<[ToolName, [number, number][], string[]]>([
+  [
+    'CenterCircle',
+    [
+      [0, 50],
+      [5, 57],
+      [40, 50],
+    ],
+    ['R40 0,50'],
+  ],
+  [
+    'Line',
+    [
+      [0, 50],
+      [5, 57],
+      [40, 90],
+      [75, 20],
+      [80, 27],
+    ],
+    ['0,50 40,90', '40,90 75,20'],
+  ],
+  // Side by side they are two.
+  [
+    'Line',
+    [
+      [0, 50],
+      [12, 70],
+    ],
+    ['0,50 12,70'],
+  ],
+  [
+    'CenterCircle',
+    [
+      [0, 50],
+      [40, 50],
+      [60, 70],
+      [60, 100],
+    ],
+    ['R30 60,70', 'R40 0,50'],
+  ],
+])('sets one point with %s where a finger taps twice: %j', async (tool, places, expected) => {
   await openSketch();
-  begin('CenterCircle');
-  for (const [x, y] of [[0, 50], [1, 51], [40, 50]] as const) tap(x, y, 'touch'); // biome-ignore format: one line
+  begin(tool);
+  for (const [x, y] of places) tap(x, y, 'touch');
   await unanswered.settled();
-  expect(drawn()).toEqual(['R40 0,50']);
+  expect(drawn()).toEqual(expected);
 });
 
 it('draws a polygon that is confirmed by a click on its last point', async () => {
@@ -482,7 +522,8 @@ it.each<[string, [number, number], [number, number], string]>([
 ])('gives a slot the width that a finger shows beside its %s', async (_, end, finger, cap) => {
   await openSketch();
   begin('CenterStraightSlot');
-  for (const [x, y] of [[0, 0] as const, end, finger]) tap(x, y, 'touch');
+  for (const [i, [x, y]] of [[0, 0] as const, end, finger].entries())
+    for (const type of ['pointerdown', 'pointerup']) send(type, x, y, 'touch', 1000 * i);
   await unanswered.settled();
   expect(drawn()).toContain(cap);
 });
