@@ -218,8 +218,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   /** Nobody sets two points at once that lie so close together. */
-  protected override isRepeated(spot: Spot): boolean {
-    return this.isOnLastTap || super.isRepeated(spot);
+  protected override isRepeated(): boolean {
+    return this.isOnLastTap;
   }
 
   /** Only the points that are already set stay in sight. */

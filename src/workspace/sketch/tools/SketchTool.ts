@@ -26,8 +26,8 @@ export interface Option {
 const restTime = 500;
 /** In pixels: no finger lies quite still. */
 const slack = 4;
-/** In pixels: a finger that lifts further away takes aim, however soon it has come back. */
-const aim = 10;
+/** In pixels. Two taps that lie further apart mean two places, however soon the second one comes. */
+const aim = 15;
 
 const nowhere = { x: Number.NEGATIVE_INFINITY, y: 0 };
 const placeOf = ({ clientX: x, clientY: y }: GestureEvent) => ({ x, y });
@@ -47,9 +47,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private frame = 0;
   private restTimer?: ReturnType<typeof setTimeout>;
   private still = nowhere;
-  /** Where the finger has come down. */
-  private start = nowhere;
-  /** Where it has lifted before. */
+  /** Where the finger has lifted before. */
   private lifted = nowhere;
   /** A reply may come after the tool has ended. */
   protected readonly isRunning = runningCommand.watch();
@@ -78,10 +76,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     runningCommand.whileRunning(leave);
     runningCommand.whileRunning(
       claimGestures('tool', {
-        press: event => {
-          this.start = placeOf(event);
-          return move(event);
-        },
+        press: move,
         move,
         hover: move,
         lift: event => {
@@ -148,12 +143,11 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   }
 
   /**
-   * The second of two quick taps means nothing else than the first. It ends what the user can end. On the place of a change
-   * it would do the same once more, or begin the next shape where the last one ends.
+   * The second of two quick taps in one place means nothing else than the first. It ends what the user can end. After a
+   * change it would do the same once more, or begin the next shape where the last one ends.
    */
   protected isRepeated(_spot: Spot): boolean {
-    const hasSlid = distance(this.start, this.still) > aim;
-    return (this.canFinish && !hasSlid) || (this.hasChanged && this.isOnLastTap);
+    return this.isOnLastTap && (this.canFinish || this.hasChanged);
   }
 
   /** The finger is where it was when it lifted last. */

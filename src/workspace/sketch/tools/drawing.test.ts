@@ -25,6 +25,12 @@ import { toolGroups } from './toolset.ts';
 
 const { Start, Center, Interpolation } = PointOnCurveType;
 
+/** One second lies between them. */
+function tapSlowly(pointer: 'mouse' | 'touch', ...places: readonly [number, number][]): void {
+  for (const [i, [x, y]] of places.entries())
+    for (const type of ['pointerdown', 'pointerup']) send(type, x, y, pointer, 1000 * i);
+}
+
 async function slowSketch() {
   const service = await openSketch();
   service.server.faults.push({ path: '/executeCommands', delay: 150 });
@@ -264,59 +270,29 @@ it('keeps what was tapped just before the document is left', async () => {
   expect(drawn()).toEqual([second, first, third]);
 });
 
-it.each<[ToolName, [number, number][], string[]]>([
-  [
-    'CenterCircle',
-    [
-      [0, 50],
-      [5, 57],
-      [40, 50],
-    ],
-    ['R40 0,50'],
-  ],
-  [
-    'Line',
-    [
-      [0, 50],
-      [5, 57],
-      [40, 90],
-      [75, 20],
-      [80, 27],
-    ],
-    ['0,50 40,90', '40,90 75,20'],
-  ],
-  // Side by side they are two.
-  [
-    'Line',
-    [
-      [0, 50],
-      [12, 70],
-    ],
-    ['0,50 12,70'],
-  ],
-  [
-    'CenterCircle',
-    [
-      [0, 50],
-      [40, 50],
-      [60, 70],
-      [60, 100],
-    ],
-    ['R30 60,70', 'R40 0,50'],
-  ],
-])('sets one point with %s where a finger taps twice: %j', async (tool, places, expected) => {
-  await openSketch();
-  begin(tool);
-  for (const [x, y] of places) tap(x, y, 'touch');
-  await unanswered.settled();
-  expect(drawn()).toEqual(expected);
-});
+// biome-ignore format: one line each
+const quickTaps: [ToolName, [number, number][], string[]][] = [
+  ['CenterCircle', [[0, 50], [5, 57], [40, 50]], ['R40 0,50']],
+  ['Line', [[0, 50], [5, 57], [40, 90], [75, 20], [80, 27]], ['0,50 40,90', '40,90 75,20']],
+  ['Line', [[0, 50], [12, 70], [40, 70]], ['0,50 12,70', '12,70 40,70']],
+  ['CenterCircle', [[0, 50], [40, 50], [60, 70], [60, 100]], ['R30 60,70', 'R40 0,50']],
+];
+
+it.each(quickTaps)(
+  'sets one point with %s where a finger taps twice, and two side by side: %j',
+  async (tool, places, expected) => {
+    await openSketch();
+    begin(tool);
+    for (const [x, y] of places) tap(x, y, 'touch');
+    await unanswered.settled();
+    expect(drawn()).toEqual(expected);
+  },
+);
 
 it('draws a polygon that is confirmed by a click on its last point', async () => {
   await openSketch();
   begin('InscribedPolygon');
-  for (const [i, x] of [0, 40, 40].entries())
-    for (const type of ['pointerdown', 'pointerup']) send(type, x, 0, 'mouse', 1000 * i);
+  tapSlowly('mouse', [0, 0], [40, 0], [40, 0]);
   await unanswered.settled();
   expect(drawn()).toHaveLength(7);
 });
@@ -495,8 +471,7 @@ it('binds nothing to an edge of the model that only crosses the sketch', async (
   await openSketch();
   begin('CenterCircle');
   // The edge is a circle about 0,22 that stands upright.
-  tap(-42, 22);
-  tap(-52, 22);
+  tapSlowly('mouse', [-42, 22], [-52, 22]);
   begin('Line');
   // That would be its tangent if it lay in the sketch.
   tap(-47, 278);
@@ -522,8 +497,7 @@ it.each<[string, [number, number], [number, number], string]>([
 ])('gives a slot the width that a finger shows beside its %s', async (_, end, finger, cap) => {
   await openSketch();
   begin('CenterStraightSlot');
-  for (const [i, [x, y]] of [[0, 0] as const, end, finger].entries())
-    for (const type of ['pointerdown', 'pointerup']) send(type, x, y, 'touch', 1000 * i);
+  tapSlowly('touch', [0, 0], end, finger);
   await unanswered.settled();
   expect(drawn()).toContain(cap);
 });
