@@ -1,5 +1,5 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
-import { changes, compare, isEmpty, variableChanges } from './changes.ts';
+import { changes, compare, elementsOf, isEmpty, variableChanges } from './changes.ts';
 import { refuseTaken } from './command.ts';
 import type { Content } from './content.ts';
 import { finely } from './detail.ts';
@@ -288,10 +288,13 @@ export class PartDocument {
 const among = <Id, T>(known: ReadonlyMap<Id, T>, left: ReadonlyMap<Id, unknown>): Map<Id, T> =>
   new Map([...known].filter(([id]) => left.has(id)));
 
-/** The client still shows the entity of the open sketch. It is removed, or replaced by that of the part. */
+/**
+ * The client still shows the entity of the open sketch. It is removed, or replaced by that of the part. Curves that were gone
+ * from the sketch for a while, the client has also taken from the part. It passes over those that it still has.
+ */
 function afterSketch(
   data: Plain<'IncrementalData'>,
-  { entities, features }: Content,
+  { elements, entities, features }: Content,
   { feature: { key, name }, isNew }: OpenSketch,
   id: number,
 ): Plain<'IncrementalData'> {
@@ -299,11 +302,13 @@ function afterSketch(
   const feature = features.find(({ Index }) => Index === key);
   const told = [...(data.AddEntities ?? []), ...(data.ModEntities ?? [])].some(({ ID }) => ID === id);
   const others = (data.FeatureDatas ?? []).filter(({ ID }) => ID !== feature?.ID);
+  const drawn = elementsOf(entity ?? {}).flatMap(piece => elements.get(piece) ?? []);
   // Clients take another name only with a feature that is added.
   const Opt = isNew ? (feature?.Name === name ? 'Update' : 'Add') : 'Edit';
   return {
     ...data,
     FeatureDatas: feature ? [{ ...feature, Opt }, ...others] : others,
+    AddElements: [...new Set([...(data.AddElements ?? []), ...drawn])],
     DelEntities: entity ? data.DelEntities : [...Array.from(data.DelEntities ?? []), id],
     ModEntities: entity && !told ? [...(data.ModEntities ?? []), entity] : data.ModEntities,
   };
