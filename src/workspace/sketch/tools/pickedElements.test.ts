@@ -382,15 +382,17 @@ it('changes nothing when a size is confirmed as it was', async () => {
   expect(await answer('50')).toBe(before + 1);
 });
 
-it.each<[ToolName, readonly string[]]>([
-  ['Trim2d', ['0,-40 0,40', '100,-40 100,40', '-60,0 0,0', '100,0 160,0']],
-  ['DelElement', ['0,-40 0,40', '100,-40 100,40']],
-])('%s does once what two quick taps ask for', async (tool, left) => {
+it.each<[ToolName, one: Place, other: Place, left: readonly string[]]>([
+  ['Trim2d', [70, 0], [70, 0], ['0,-40 0,40', '100,-40 100,40', '-60,0 0,0', '100,0 160,0']],
+  ['DelElement', [70, 0], [70, 0], ['0,-40 0,40', '100,-40 100,40']],
+  // The finger has slipped onto the line that crosses there.
+  ['DelElement', [12, 0], [3, 8], ['0,-40 0,40', '100,-40 100,40']],
+])('%s does once what two quick taps ask for, at %j and %j', async (tool, one, other, left) => {
   await draw([[-60, 0], [160, 0]], [[0, -40], [0, 40]], [[100, -40], [100, 40]]); // biome-ignore format: one line
   service.server.faults.push({ path: '/executeCommands', delay: 60 });
   begin(tool);
-  tap(70, 0);
-  tap(70, 0);
+  tap(...one);
+  tap(...other);
   await unanswered.settled();
   expect(drawn()).toEqual([...left].sort());
   begin('Undo');
@@ -482,15 +484,21 @@ it('turns a selected line into a reference once, though the user taps it while n
   expect(sketchManager.getElementById(id)?.params).toHaveProperty('reference', true);
 });
 
-it('cuts what runs where the user has tapped, though an earlier cut has taken the rest', async () => {
-  await draw([[-60, 0], [160, 0]], [[0, -40], [0, 40]], [[100, -40], [100, 40]]); // biome-ignore format: one line
-  service.server.faults.push({ path: '/executeCommands', delay: 60 });
-  begin('Trim2d');
-  tap(70, 0);
-  tap(140, 0);
-  await unanswered.settled();
-  expect(drawn()).toEqual(['-60,0 0,0', '0,-40 0,40', '100,-40 100,40']);
-});
+it.each([
+  [70, 140],
+  // So near that it could be a double tap.
+  [88, 112],
+])(
+  'cuts what runs where the user has tapped, though an earlier cut has taken the rest: %i, %i',
+  async (...taps) => {
+    await draw([[-60, 0], [160, 0]], [[0, -40], [0, 40]], [[100, -40], [100, 40]]); // biome-ignore format: one line
+    service.server.faults.push({ path: '/executeCommands', delay: 60 });
+    begin('Trim2d');
+    for (const x of taps) tap(x, 0);
+    await unanswered.settled();
+    expect(drawn()).toEqual(['-60,0 0,0', '0,-40 0,40', '100,-40 100,40']);
+  },
+);
 
 it('takes back what was pasted before it lets go of what is picked', async () => {
   await draw([[0, 0], [60, 0]]); // biome-ignore format: one line

@@ -70,14 +70,17 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
     }
 
     /**
-     * Another element right under the finger is the next one. Beside what has just gone the finger reaches others that
-     * nobody means.
+     * Another element right under the finger is the next one. Where the last tap has changed something, and beside what has
+     * just gone, the finger reaches others that nobody means.
      */
     protected override isRepeated(spot: Spot): boolean {
       const { tapped, state } = this;
       if (!tapped) return false;
-      const isReached = state.picks.length === 0 && !isRightUnder(spot);
-      return isReached || present(tapped)?.touched === spot.touched || this.isSame(tapped, spot);
+      const isDone = state.picks.length === 0;
+      const isNext = isDone
+        ? isRightUnder(spot) && !this.isOnLastTap
+        : present(tapped)?.touched !== spot.touched;
+      return !isNext || this.isSame(tapped, spot);
     }
 
     private isSame(pick: Picked, { touched, element, at, pointed = at, reach = 0 }: Spot): boolean {
