@@ -170,6 +170,16 @@ test('a tap soon after a flick presses its button once, but one in the list that
     await touch([[300, 820]], [[200, 820]], [[200, 820]], [[200, 820]], []);
     expect(await answersTo(heading)).toEqual(press);
   }
+
+  // Nobody means what comes up only after the tap.
+  await flick(page, [330, 820], [290, 820], [240, 820], [190, 820], [140, 820]);
+  await page.evaluate(() => {
+    const late = document.createElement('div');
+    late.style.cssText = 'position: fixed; inset: 0';
+    late.onclick = () => answers.push('late');
+    addEventListener('pointerup', () => setTimeout(() => document.body.append(late), 30));
+  });
+  expect(await answersTo(heading)).toEqual(press);
 });
 
 test('a double tap switches once, and quick taps on two switches side by side count both', async ({

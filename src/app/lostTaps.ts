@@ -1,6 +1,6 @@
-// Browsers spend a tap soon after a quick swipe on stopping what the swipe has thrown: its finger comes down and lifts, but
-// no click follows. Some do so even where nothing scrolls, because `touch-action` keeps a drag for the page, and wherever
-// the tap lies. Only one in the list that glides is meant to stop it. Any other presses its button here.
+// After a quick swipe some browsers spend the next tap on stopping what they believe to be scrolling: its finger comes down
+// and lifts, but no click follows. They do so wherever the tap lies, and even if nothing scrolls because `touch-action`
+// leaves the drag to the page. Only a tap in the list that glides is meant to stop it. Any other presses its button here.
 
 /** What lasts longer or goes further is no tap. In milliseconds and pixels. */
 const longest = 400;
@@ -13,7 +13,7 @@ export function pressLostTaps(): () => void {
   let down: PointerEvent | undefined;
   /** What the last finger did. */
   let last: 'tap' | 'drag' | 'scroll' = 'tap';
-  /** What scrolls since then. */
+  /** The list that it has thrown. */
   let gliding: EventTarget | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isPressed = false;
@@ -31,14 +31,16 @@ export function pressLostTaps(): () => void {
 
   function lift(event: PointerEvent) {
     move(event);
-    // What appears only after the tap isn't meant.
-    const target = down && document.elementFromPoint(event.clientX, event.clientY);
-    const stops = gliding instanceof Node && gliding.contains(target ?? null);
-    if (target && last !== 'tap' && !stops)
+    const stops = gliding instanceof Node && down && gliding.contains(down.target as Node);
+    if (down && last !== 'tap' && !stops)
       timer = setTimeout(() => {
-        press(target, event);
-        isPressed = true;
-      }, patience);
+        // As in browsers, the click hits what the tap has opened by then, but nothing that comes up later.
+        const target = document.elementFromPoint(event.clientX, event.clientY);
+        timer = setTimeout(() => {
+          if (target) press(target, event);
+          isPressed = true;
+        }, patience);
+      });
     last = down ? 'tap' : 'drag';
     gliding = null;
   }
@@ -53,7 +55,7 @@ export function pressLostTaps(): () => void {
     if (last === 'scroll') gliding = target;
   }
 
-  // A busy phone may bring them only when the tap has been answered here.
+  // On a busy phone both may come only after the tap has pressed its button here.
   function answer(event: MouseEvent) {
     // Neither keys nor scripts answer a tap.
     if (!event.isTrusted || event.detail === 0) return;
