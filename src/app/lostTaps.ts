@@ -57,7 +57,7 @@ export function pressLostTaps(): () => void {
 
   // On a busy phone both may come only after the tap has pressed its button here.
   function answer(event: MouseEvent) {
-    // Neither keys nor scripts answer a tap.
+    // What comes from a key or a script says nothing of the tap.
     if (!event.isTrusted || event.detail === 0) return;
     clearTimeout(timer);
     if (!isPressed) return;
