@@ -44,7 +44,7 @@ export function pressLostTaps(): () => void {
 
   /** The browser's own answer to a tap. Where it comes late, it would also give the focus to what has appeared by then. */
   function answer(event: MouseEvent) {
-    // Neither keys nor scripts answer a tap.
+    // A click that comes from a key or a script says nothing of the tap.
     if (!event.isTrusted || event.detail === 0) return;
     clearTimeout(timer);
     if (!isPressed) return;
