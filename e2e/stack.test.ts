@@ -110,6 +110,18 @@ test('whoever leaves a linked document for his projects finds them again when he
 test('the second tap of a double tap never hits what has just appeared', async ({ app }) => {
   const page = await signedIn(app);
   await onScreen(page, 'Home');
+  // Some browsers say of each click that it is the first of a mouse.
+  await page.evaluate(() => {
+    const { get } = Object.getOwnPropertyDescriptor(PointerEvent.prototype, 'pointerType') ?? {};
+    Object.defineProperties(PointerEvent.prototype, {
+      pointerType: {
+        get(this: PointerEvent) {
+          return this.type === 'click' ? 'mouse' : get?.call(this);
+        },
+      },
+      detail: { value: 1 },
+    });
+  });
   const screens = () =>
     page.locator('[data-route]').evaluateAll(all => all.map(screen => screen.dataset.route));
   // Rows of projects lie behind the dialog, which is gone after the first tap.

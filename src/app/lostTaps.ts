@@ -55,9 +55,9 @@ export function pressLostTaps(): () => void {
     if (last === 'scroll') gliding = target;
   }
 
-  // On a busy phone both may come only after the tap has pressed its button here.
+  /** The browser's own answer to a tap. Where it comes late, it would also give the focus to what has appeared by then. */
   function answer(event: MouseEvent) {
-    // What comes from a key or a script says nothing of the tap.
+    // A click that comes from a key or a script says nothing of the tap.
     if (!event.isTrusted || event.detail === 0) return;
     clearTimeout(timer);
     if (!isPressed) return;
