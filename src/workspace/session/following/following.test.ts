@@ -172,6 +172,22 @@ it('selects what the followed user selects: one piece after another, or several 
   await until(() => expect(selected()).toEqual([]));
 });
 
+it('selects nothing that the followed user has deselected before the kernel has named it', async () => {
+  const { show } = await follow('flange');
+  const asked = () => service.server.log.filter(line => line.includes('/executeCommands')).length;
+  const before = asked();
+  service.server.faults.push({ path: '/executeCommands', delay: 300, times: 1 });
+  const changes: number[] = [];
+  onTestFinished(
+    eventBus.on('selectElementsChanged', () => void changes.push(selectionManager.selectedElements.length)),
+  );
+  show('/syncPick', { topoIdString: 'XY', ctrl: 'false' });
+  await until(() => expect(asked()).toBeGreaterThan(before));
+  show('/syncPick', { topoIdString: '', ctrl: 'false' });
+  await new Promise(resolve => setTimeout(resolve, 700));
+  expect(changes).toEqual([0]);
+});
+
 it('shows where a mate would put an instance, until the followed user leaves', async () => {
   const { run, show } = await follow('joint');
   const instance = assemblyManager.instances.find(({ protoRef }) => protoRef);

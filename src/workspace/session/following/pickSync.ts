@@ -43,8 +43,9 @@ export async function showPick(topoId: string, keep: boolean): Promise<void> {
   isAsking = true;
   while (told.length > 0) {
     const keepsOthers = !isAnew;
+    const isNewest = isWanted;
     isAnew = false;
-    await selectPieces(told.splice(0), keepsOthers, () => coeditorManager.isFollower() && isWanted());
+    await selectPieces(told.splice(0), keepsOthers, () => coeditorManager.isFollower() && isNewest());
   }
   isAsking = false;
 }
