@@ -43,7 +43,7 @@ export function pressLostTaps(): () => void {
   }
 
   function click(event: PointerEvent) {
-    // Neither keys nor scripts answer a tap.
+    // A click that comes from a key or a script says nothing of the tap.
     if (!event.isTrusted || event.detail === 0) return;
     clearTimeout(timer);
     if (!isPressed) return;
