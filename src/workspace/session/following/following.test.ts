@@ -28,6 +28,7 @@ import { hubConnection } from '../joining/hubConnection.ts';
 import { switchWorkspace } from '../joining/switchDocument.ts';
 import { joinColleague, openSample } from '../joining/testWorkspace.ts';
 import { showHidden } from '../view/hiddenInside.ts';
+import { selectPieces } from '../view/selectedPieces.ts';
 import { readMovement, showMovement } from '../view/sharedView.ts';
 import { following } from './following.ts';
 import { tellOfPages, tellOfWholePages } from './tellOfPages.ts';
@@ -174,18 +175,12 @@ it('selects what the followed user selects: one piece after another, or several 
 
 it('selects nothing that the followed user has deselected before the kernel has named it', async () => {
   const { show } = await follow('flange');
-  const asked = () => service.server.log.filter(line => line.includes('/executeCommands')).length;
-  const before = asked();
-  service.server.faults.push({ path: '/executeCommands', delay: 300, times: 1 });
-  const changes: number[] = [];
-  onTestFinished(
-    eventBus.on('selectElementsChanged', () => void changes.push(selectionManager.selectedElements.length)),
-  );
-  show('/syncPick', { topoIdString: 'XY', ctrl: 'false' });
-  await until(() => expect(asked()).toBeGreaterThan(before));
-  show('/syncPick', { topoIdString: '', ctrl: 'false' });
-  await new Promise(resolve => setTimeout(resolve, 700));
-  expect(changes).toEqual([0]);
+  service.server.faults.push({ path: '/executeCommands', delay: 1000 });
+  for (const topoIdString of ['XY', '']) show('/syncPick', { topoIdString, ctrl: 'false' });
+  await until(() => expect(service.server.log.filter(line => line === 'SEND /syncPick')).toHaveLength(2));
+  // The kernel answers in order.
+  await selectPieces(['YZ'], true);
+  expect(selectionManager.selectedElements.map(({ topoId }) => topoId)).toEqual(['YZ']);
 });
 
 it('shows where a mate would put an instance, until the followed user leaves', async () => {
