@@ -1,3 +1,4 @@
+import { eventBus } from '../../../common/eventBus.ts';
 import { newestOnly } from '../../../common/watch.ts';
 import { outlineLayer } from '../../scene/effects/SelectionOutline.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
@@ -49,3 +50,9 @@ export async function showPick(topoId: string, keep: boolean): Promise<void> {
   }
   isAsking = false;
 }
+
+// What the follower picks himself stays until the other one picks again.
+eventBus.on('piecePicked', () => {
+  isWanted = beginShowing();
+  told = [];
+});
