@@ -1,3 +1,5 @@
+import { eventBus } from '../../../common/eventBus.ts';
+
 /** In milliseconds. Nobody reacts to a picture sooner. */
 const reactionTime = 300;
 
@@ -6,4 +8,21 @@ const reactionTime = 300;
  * way by then, it was aimed at what showed before.
  */
 export const canMean = (shownSince = 0, time = Number.POSITIVE_INFINITY): boolean =>
-  time - shownSince >= reactionTime;
+  time >= shownSince + reactionTime;
+
+/**
+ * The first picture with what has just come up. A phone may need a second for that of a cut. Until the screen shows it,
+ * `since` is endlessly late.
+ */
+export function nextPicture(): { readonly since: number } {
+  const picture = { since: Number.POSITIVE_INFINITY };
+  const show = () => {
+    picture.since = performance.now();
+  };
+  const end = eventBus.on('afterFrame', () => {
+    end();
+    // The browser asks for another picture only when this one is on the screen.
+    requestAnimationFrame(() => requestAnimationFrame(show));
+  });
+  return picture;
+}
