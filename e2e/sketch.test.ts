@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
 import { button, soon, tablet, unseen as test } from './app.ts';
-import { doubleTapAt, fingers } from './fingers.ts';
+import { doubleTapAt, fingers, flick } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace, untilStill } from './tools/openWith.ts';
 import { bar, type Place, sketchWith, slide } from './tools/sketching.ts';
@@ -113,6 +113,8 @@ test('a dimension takes a new value and another place', async ({ app }) => {
   const [x, y] = await text();
   await slide(page, [x, y], [x - 60, y + 60], [x - 100, y + 180]);
   await soon(async () => expect((await text())[1]).toBeGreaterThan(y + 100));
+  // A browser may miss the tap after a quick drag. The field that it opens has the focus nevertheless.
+  await flick(page, [100, 150], [150, 150], [200, 150], [250, 150], [300, 150]);
   await page.waitForTimeout(500);
   await slide(page, await text());
   await page.keyboard.type('30');

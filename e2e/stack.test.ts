@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { button, onScreen, openDocument, phone, signedIn, soon, tablet, test, top } from './app.ts';
 import { doubleTap, fingers, flick } from './fingers.ts';
 
-declare const clicks: number;
+declare const answers: string[];
 
 test('a screen below the top keeps its state, whichever way the user comes back', async ({ app }) => {
   const page = await signedIn(app);
@@ -110,6 +110,18 @@ test('whoever leaves a linked document for his projects finds them again when he
 test('the second tap of a double tap never hits what has just appeared', async ({ app }) => {
   const page = await signedIn(app);
   await onScreen(page, 'Home');
+  // Some browsers say of each click that it is the first of a mouse.
+  await page.evaluate(() => {
+    const { get } = Object.getOwnPropertyDescriptor(PointerEvent.prototype, 'pointerType') ?? {};
+    Object.defineProperties(PointerEvent.prototype, {
+      pointerType: {
+        get(this: PointerEvent) {
+          return this.type === 'click' ? 'mouse' : get?.call(this);
+        },
+      },
+      detail: { value: 1 },
+    });
+  });
   const screens = () =>
     page.locator('[data-route]').evaluateAll(all => all.map(screen => screen.dataset.route));
   // Rows of projects lie behind the dialog, which is gone after the first tap.
@@ -123,7 +135,7 @@ test('the second tap of a double tap never hits what has just appeared', async (
   expect(await screens()).toEqual(['Home', 'SetName']);
 });
 
-test('a tap soon after a level flick presses its button once, and one that stops a list presses none', async ({
+test('a tap soon after a flick presses its button once, but one in the list that still glides only stops it', async ({
   app,
 }) => {
   const sample = app.data.projects.find(({ ownerId }) => ownerId === '1');
@@ -132,27 +144,33 @@ test('a tap soon after a level flick presses its button once, and one that stops
   const page = await signedIn(app);
   await page.locator('li').first().waitFor();
   await page.evaluate(() => {
-    Object.assign(window, { clicks: 0 });
-    document.addEventListener('click', () => Object.assign(window, { clicks: clicks + 1 }), {
-      capture: true,
-    });
+    const note = ({ type }: Event) => answers.push(type);
+    for (const type of ['mousedown', 'click']) document.addEventListener(type, note, { capture: true });
+    Object.assign(window, { answers: [] });
   });
-  const clicksAfterTap = async (x: number, y: number) => {
-    await page.touchscreen.tap(x, y);
-    await page.waitForTimeout(500);
-    return page.evaluate(() => clicks);
-  };
+  const touch = await fingers(page);
   const heading: [number, number] = [195, 20];
-  let taps = 0;
+  const answersTo = async (place: [number, number], steps = 1) => {
+    await touch(...Array.from({ length: steps }, () => [place]), []);
+    await page.waitForTimeout(500);
+    return page.evaluate(() => answers.splice(0));
+  };
+  const press = ['mousedown', 'click'];
 
-  for (const y of [20, 400, 820]) {
+  for (const [y, steps] of [
+    [20, 1],
+    [400, 1],
+    [820, 7],
+  ] as const) {
     await flick(page, [330, y], [290, y], [240, y + 1], [190, y + 2], [140, y + 2]);
     await page.waitForTimeout(350);
-    taps += 1;
-    expect([y, await clicksAfterTap(...heading)]).toEqual([y, taps]);
+    expect([y, await answersTo(heading, steps)]).toEqual([y, press]);
   }
-  await flick(page, [195, 600], [195, 560], [195, 510], [195, 460], [195, 400]);
-  expect(await clicksAfterTap(195, 400)).toBe(taps);
+  const flickList = () => flick(page, [195, 600], [195, 560], [195, 510], [195, 460], [195, 400]);
+  await flickList();
+  expect(await answersTo([195, 400])).toEqual([]);
+  await flickList();
+  expect(await answersTo(heading)).toEqual(press);
 
   // A busy phone tells late of a click that isn't lost.
   await page.evaluate(() =>
@@ -160,12 +178,20 @@ test('a tap soon after a level flick presses its button once, and one that stops
       for (const start = performance.now(); performance.now() < start + 200; );
     }),
   );
-  const touch = await fingers(page);
   for (const _ of [1, 2, 3]) {
     await touch([[300, 820]], [[200, 820]], [[200, 820]], [[200, 820]], []);
-    taps += 1;
-    expect(await clicksAfterTap(...heading)).toBe(taps);
+    expect(await answersTo(heading)).toEqual(press);
   }
+
+  // Nobody means what comes up only after the tap.
+  await flick(page, [330, 820], [290, 820], [240, 820], [190, 820], [140, 820]);
+  await page.evaluate(() => {
+    const late = document.createElement('div');
+    late.style.cssText = 'position: fixed; inset: 0';
+    late.onclick = () => answers.push('late');
+    addEventListener('pointerup', () => setTimeout(() => document.body.append(late), 30));
+  });
+  expect(await answersTo(heading)).toEqual(press);
 });
 
 test('a double tap switches once, and quick taps on two switches side by side count both', async ({

@@ -91,6 +91,8 @@ const tools = {
   },
   /** Where a finger takes a grip of the handle that is shown, once the user has seen it. */
   async grip(place = 0): Promise<Place> {
+    scene?.render(true);
+    await new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)));
     await pause(300);
     const handle = scene?.handleGroup.children[0]?.handleRef as HandleBase | undefined;
     return onPage(handle?.grips[place]?.middle);

@@ -1,9 +1,9 @@
-// Some browsers take a quick drag for a fling even where `touch-action` keeps them from scrolling, and spend the next tap
-// on stopping it: its finger comes down and lifts, but no click follows. Such a tap presses its button here. One that stops
-// a list presses nothing: there the browser has taken the finger before it for scrolling, which ends with `pointercancel`.
+// After a quick swipe some browsers spend the next tap on stopping what they believe to be scrolling: its finger comes down
+// and lifts, but no click follows. They do so wherever the tap lies, and even if nothing scrolls because `touch-action`
+// leaves the drag to the page. Only a tap in the list that glides is meant to stop it. Any other presses its button here.
 
 /** What lasts longer or goes further is no tap. In milliseconds and pixels. */
-const longest = 300;
+const longest = 400;
 const farthest = 8;
 /** A click follows its tap within so many milliseconds, unless the phone is busy. */
 const patience = 60;
@@ -11,8 +11,10 @@ const patience = 60;
 export function pressLostTaps(): () => void {
   /** The finger that has come down, as long as it may be a tap. */
   let down: PointerEvent | undefined;
-  /** True after a drag that the browser has left to the page. */
-  let hasDragged = false;
+  /** What the last finger did. */
+  let last: 'tap' | 'drag' | 'scroll' = 'tap';
+  /** The list that it has thrown. */
+  let gliding: EventTarget | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isPressed = false;
 
@@ -29,21 +31,33 @@ export function pressLostTaps(): () => void {
 
   function lift(event: PointerEvent) {
     move(event);
-    const tap = down;
-    if (tap && hasDragged)
+    const stops = gliding instanceof Node && down && gliding.contains(down.target as Node);
+    if (down && last !== 'tap' && !stops)
       timer = setTimeout(() => {
-        press(tap);
-        isPressed = true;
-      }, patience);
-    hasDragged = !tap;
+        // As in browsers, the click hits what the tap has opened by then, but nothing that comes up later.
+        const target = document.elementFromPoint(event.clientX, event.clientY);
+        timer = setTimeout(() => {
+          if (target) press(target, event);
+          isPressed = true;
+        }, patience);
+      });
+    last = down ? 'tap' : 'drag';
+    gliding = null;
   }
 
-  function scroll() {
-    hasDragged = false;
+  // The browser takes the finger for scrolling.
+  function cancel() {
+    last = 'scroll';
+    gliding = null;
   }
 
-  function click(event: PointerEvent) {
-    // Neither keys nor scripts answer a tap.
+  function scroll({ target }: Event) {
+    if (last === 'scroll') gliding = target;
+  }
+
+  /** The browser's own answer to a tap. Where it comes late, it would also give the focus to what has appeared by then. */
+  function answer(event: MouseEvent) {
+    // A click that comes from a key or a script says nothing of the tap.
     if (!event.isTrusted || event.detail === 0) return;
     clearTimeout(timer);
     if (!isPressed) return;
@@ -56,18 +70,16 @@ export function pressLostTaps(): () => void {
   addEventListener('pointerdown', comeDown, options);
   addEventListener('pointermove', move, options);
   addEventListener('pointerup', lift, options);
-  addEventListener('pointercancel', scroll, options);
-  addEventListener('click', click, options);
+  addEventListener('pointercancel', cancel, options);
+  addEventListener('scroll', scroll, options);
+  addEventListener('mousedown', answer, options);
+  addEventListener('click', answer, options);
   return () => ended.abort();
 }
 
-/**
- * Does what browsers do after a tap, with whatever lies there by then. The focus moves first: a field that loses it takes
- * over what was typed.
- */
-function press({ clientX, clientY, pointerType }: PointerEvent): void {
-  const target = document.elementFromPoint(clientX, clientY);
-  if (!target || target.closest(':disabled')) return;
+/** Does what browsers do after a tap. The focus moves first: a field that loses it takes over what was typed. */
+function press(target: Element, { clientX, clientY, pointerType }: PointerEvent): void {
+  if (target.closest(':disabled')) return;
   const how = { bubbles: true, cancelable: true, detail: 1, clientX, clientY, pointerType };
   if (target.dispatchEvent(new MouseEvent('mousedown', how))) {
     const field = target.closest<HTMLElement>('input, textarea');

@@ -6,7 +6,7 @@ import type { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import type { Handle } from '../commands/addHandle.ts';
 import { scene } from '../scene/currentScene.ts';
 import type { GestureEvent } from '../scene/gestures/GestureTaker.ts';
-import { canMean } from '../scene/picking/canMean.ts';
+import { canMean, nextPicture } from '../scene/picking/canMean.ts';
 import { Strokes } from '../scene/Strokes.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
@@ -23,7 +23,8 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   readonly grips: readonly Kind[];
   private readonly labels: CSS2DObject[] = [];
   private readonly materials: Material[];
-  private shownSince = 0;
+  /** The first picture with the handle. */
+  private picture?: ReturnType<typeof nextPicture>;
   private held?: Kind;
   private lit?: Kind;
   /** Where the finger came down, until it moves. */
@@ -62,14 +63,14 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   }
 
   setVisible(visible: boolean): void {
-    if (visible && !this.obj3d.visible) this.shownSince = performance.now();
+    if (visible && !this.obj3d.visible) this.picture = nextPicture();
     this.obj3d.visible = visible;
     for (const label of this.labels) label.visible = visible;
     scene?.render();
   }
 
   press(event: GestureEvent): boolean {
-    const grip = canMean(this.shownSince, event.time) && this.gripUnder(event);
+    const grip = canMean(this.picture?.since, event.time) && this.gripUnder(event);
     if (!grip) return false;
     this.held = grip;
     this.pressed = { locationX: event.locationX, locationY: event.locationY };

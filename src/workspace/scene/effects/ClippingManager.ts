@@ -5,7 +5,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { ElementType } from '../enums.ts';
 import { drawingRenderer } from '../frames.ts';
-import { canMean } from '../picking/canMean.ts';
+import { canMean, nextPicture } from '../picking/canMean.ts';
 import { hitCaps } from '../picking/capHits.ts';
 import { elementOf } from '../picking/elementOf.ts';
 import { atEndOfStep, inOneStep } from '../registry/oneStep.ts';
@@ -69,8 +69,8 @@ type Effects = SceneEffects['clippingManager'];
 export class ClippingManager extends LiveState<Section> implements Effects {
   /** The renderer's form of the shown planes, in their order. All cut materials hold this list, so it changes in place. */
   private readonly planes: Plane[] = [];
-  /** When each of them came. */
-  private since: ReadonlyMap<PlaneId, number> = new Map();
+  /** The first picture with each of them. */
+  private pictures: ReadonlyMap<PlaneId, ReturnType<typeof nextPicture>> = new Map();
   private readonly looks = new CutLooks(this.planes);
   private readonly caps = new SectionCaps();
   private readonly faces = new MergedFaces();
@@ -139,8 +139,8 @@ export class ClippingManager extends LiveState<Section> implements Effects {
 
   hitsOf(hits: readonly RayHit[], ray: Ray, time?: number): RayHit[] {
     const { hasCaps, intersection } = this.state;
-    const times = [...this.since.values()];
-    const seen = this.planes.filter((_, i) => canMean(times[i], time));
+    const pictures = [...this.pictures.values()];
+    const seen = this.planes.filter((_, i) => canMean(pictures[i]?.since, time));
     const isCutAway = ({ point }: RayHit) => {
       const isBeyond = (plane: Plane) => plane.distanceToPoint(point) < 0;
       return intersection ? seen.length > 0 && seen.every(isBeyond) : seen.some(isBeyond);
@@ -183,7 +183,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     const shown = isShown ? placedOf(planes) : [];
     SceneBoundingBox.calcSceneBoundingBox().getBoundingSphere(this.around);
     this.planes.splice(0, this.planes.length, ...shown.map(({ frame }) => setPlane(new Plane(), frame)));
-    this.since = new Map(shown.map(({ id }) => [id, this.since.get(id) ?? performance.now()]));
+    this.pictures = new Map(shown.map(({ id }) => [id, this.pictures.get(id) ?? nextPicture()]));
     this.mark(shown);
     const objects = shown.length > 0 ? choice.cutObjects() : [];
     this.looks.show(objects.flatMap(drawnOf), intersection);

@@ -1,9 +1,28 @@
+import { eventBus } from '../../../common/eventBus.ts';
+
 /** In milliseconds. Nobody reacts to a picture sooner. */
 const reactionTime = 300;
 
 /**
- * Whether a finger that came down at that `time` can mean what has shown since then. If it was already on its way, it was
- * aimed at what showed before.
+ * Whether a finger that came down at that `time` can mean what came into sight at `shownSince`. If it was already on its
+ * way by then, it was aimed at what showed before.
  */
 export const canMean = (shownSince = 0, time = Number.POSITIVE_INFINITY): boolean =>
-  time - shownSince >= reactionTime;
+  time >= shownSince + reactionTime;
+
+/**
+ * The first picture with what has just come up. A phone may need a second for that of a cut. Until the screen shows it,
+ * `since` is endlessly late.
+ */
+export function nextPicture(): { readonly since: number } {
+  const picture = { since: Number.POSITIVE_INFINITY };
+  const show = () => {
+    picture.since = performance.now();
+  };
+  const end = eventBus.on('afterFrame', () => {
+    end();
+    // The browser asks for another picture only when this one is on the screen.
+    requestAnimationFrame(() => requestAnimationFrame(show));
+  });
+  return picture;
+}

@@ -20,7 +20,7 @@ function selectedPiece(): Piece | undefined {
 export function CommentInput({ onSent }: { onSent: () => void }) {
   const draft = currentDraft();
   const { replyTo, edited } = useLive(draft);
-  const { text, place, piece } = draft;
+  const { text, place, subject } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   function send() {
     attempt(() => draft.send());
@@ -40,11 +40,11 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
   useBusEvent('selectElementsChanged', () => setSelected(selectedPiece()));
   return (
     <div className={styles.bar}>
-      {(piece ?? selected) && !place && (
+      {(subject ?? selected) && !place && (
         <CheckField
           rightText="关于选中的对象"
-          isChecked={piece !== undefined}
-          click={() => draft.pointAt(piece ? undefined : selected)}
+          isChecked={subject !== undefined}
+          click={() => draft.pointAt(subject ? undefined : selected)}
           wrap={{ width: '100%' }}
         />
       )}

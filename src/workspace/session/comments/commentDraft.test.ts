@@ -10,6 +10,7 @@ import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { joinColleague, openSample } from '../joining/testWorkspace.ts';
+import { projectAccessController } from '../projectAccessController.ts';
 import { unanswered } from '../unanswered.ts';
 import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
 import { currentDraft } from './commentDraft.ts';
@@ -211,6 +212,7 @@ it('stays when the kernel does not say how the piece is called that it is about'
   selectionManager.addSelectElement(face);
   const pieces = selectedPieces();
   currentDraft().pointAt(pieces[0]);
+  const names = await topoIdsOf(pieces);
   // As the user whom he follows does.
   selectionManager.addSelectElement(other);
   currentDraft().write('太薄');
@@ -218,7 +220,7 @@ it('stays when the kernel does not say how the piece is called that it is about'
   await expect(currentDraft().send()).rejects.toThrow('没有得到答复');
   expect([currentDraft().text, written()]).toEqual(['太薄', before]);
   await currentDraft().send();
-  expect([firstComment().elementTopoId]).toEqual(await topoIdsOf(pieces));
+  expect([firstComment().elementTopoId]).toEqual(names);
   currentDraft().pointAt([-1, '']);
   currentDraft().write('太厚');
   await expect(currentDraft().send()).rejects.toThrow('可能已被删除');
@@ -267,6 +269,24 @@ it('arrives though the user leaves before the kernel has said how its piece is c
   await sent;
   const told = commentsOf(service.data, project).find(({ text }) => text === '太薄');
   expect(told?.elementTopoId).toBeTruthy();
+});
+
+it('stays about its piece when the document is loaded anew, and is about none in another document', async () => {
+  const { project, close } = await open();
+  await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
+  const face = elementManager.elementList.find(({ type }) => type === ElementType.FACE);
+  currentDraft().pointAt([face?.id ?? 0, '']);
+  currentDraft().write('太薄');
+  const names = await topoIdsOf([[face?.id ?? 0, '']]);
+  close();
+  const other = await openSample(service, 'housing');
+  expect(currentDraft().subject).toBeUndefined();
+  other.close();
+  await open();
+  await until(() => expect(projectAccessController.isWritable()).toBe(true));
+  await currentDraft().send();
+  const told = commentsOf(service.data, project).find(({ text }) => text === '太薄');
+  expect([told?.elementTopoId]).toEqual(names);
 });
 
 it('stays when the comment was lost, whatever the same user writes on another device', async () => {

@@ -6,6 +6,7 @@ import { oneForEach } from '../../../common/oneForEach.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { watchDocument } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';
+import { openPlace } from '../documents/openPlace.ts';
 import { noAnswer } from '../hub/kernel.ts';
 import { unanswered } from '../unanswered.ts';
 import { type Piece, topoIdsOf } from '../view/selectedPieces.ts';
@@ -23,8 +24,14 @@ type State = {
   subjects: Readonly<Record<string, Subject | undefined>>;
 };
 
-/** Another document, or the same loaded anew, has other ids. */
-type Subject = { piece: Piece; isOpen: () => boolean };
+type Subject = {
+  piece: Piece;
+  documentId: string;
+  /** The document wasn't loaded anew since: then it has other ids. */
+  isOpen: () => boolean;
+  /** What the piece is called, whatever ids the document has. */
+  names: ReturnType<typeof topoIdsOf>;
+};
 
 const noPlace = { replyTo: undefined, edited: undefined };
 /**
@@ -60,13 +67,13 @@ class CommentDraft extends LiveState<State> {
   }
 
   /** What the text is about that he is writing. */
-  get piece(): Piece | undefined {
-    return this.pieceAt(this.place);
+  get subject(): Subject | undefined {
+    return this.subjectAt(this.place);
   }
 
-  private pieceAt(place: string): Piece | undefined {
+  private subjectAt(place: string): Subject | undefined {
     const subject = this.state.subjects[place];
-    return subject?.isOpen() ? subject.piece : undefined;
+    return subject?.documentId === openPlace().documentId ? subject : undefined;
   }
 
   write(text: string, place = this.place): void {
@@ -83,7 +90,7 @@ class CommentDraft extends LiveState<State> {
   }
 
   private isFree(place: string): boolean {
-    return !this.state.texts[place] && !this.pieceAt(place);
+    return !this.state.texts[place] && !this.subjectAt(place);
   }
 
   /** Answers a comment. Without one the user goes on with his new comment. */
@@ -108,13 +115,18 @@ class CommentDraft extends LiveState<State> {
 
   /** Says what the new comment is about. */
   pointAt(piece?: Piece): void {
-    const subject = piece && { piece, isOpen: watchDocument() };
+    const subject = piece && {
+      piece,
+      documentId: openPlace().documentId,
+      isOpen: watchDocument(),
+      names: topoIdsOf([piece]),
+    };
     this.set({ subjects: { ...this.state.subjects, '': subject } });
   }
 
   /** Whatever others select or hide, the comment stays about its piece until the user himself picks another. */
   followPick(piece: Piece): void {
-    if (this.pieceAt('')) this.pointAt(piece);
+    if (this.subjectAt('')) this.pointAt(piece);
   }
 
   /**
@@ -129,7 +141,7 @@ class CommentDraft extends LiveState<State> {
 
   /** Takes the text along, so that the field is free for the next one at once. A text that is refused comes back. */
   async send(): Promise<void> {
-    const { text, place, piece } = this;
+    const { text, place, subject } = this;
     if (!text || this.isUnchanged) return this.leave();
     const { replyTo, edited } = this.state;
     const comments = commentsOf(this.projectId);
@@ -139,7 +151,7 @@ class CommentDraft extends LiveState<State> {
     this.set(noPlace);
     try {
       if (edited) await comments.rewrite(edited, text);
-      else await comments.write(text, replyTo, piece && (() => nameOf(piece)));
+      else await comments.write(text, replyTo, subject && (() => nameOf(subject)));
       this.write('', key);
     } catch (error) {
       this.swap(key, this.isFree(place) ? place : key.replace('sent', 'refused'));
@@ -191,9 +203,9 @@ class CommentDraft extends LiveState<State> {
   }
 }
 
-async function nameOf(piece: Piece): Promise<string> {
+async function nameOf({ piece, isOpen, names: known }: Subject): Promise<string> {
   // Once the document has closed, nobody could tell.
-  const names = await unanswered.add(topoIdsOf([piece]));
+  const names = isOpen() ? await unanswered.add(topoIdsOf([piece])) : ((await known) ?? []);
   if (!names) throw new Refusal(noAnswer);
   const [name] = names;
   if (!name) throw new Refusal('找不到该对象，它可能已被删除');

@@ -28,8 +28,10 @@ import { hubConnection } from '../joining/hubConnection.ts';
 import { switchWorkspace } from '../joining/switchDocument.ts';
 import { joinColleague, openSample } from '../joining/testWorkspace.ts';
 import { showHidden } from '../view/hiddenInside.ts';
+import { selectPieces } from '../view/selectedPieces.ts';
 import { readMovement, showMovement } from '../view/sharedView.ts';
 import { following } from './following.ts';
+import { showPick } from './pickSync.ts';
 import { tellOfPages, tellOfWholePages } from './tellOfPages.ts';
 
 let service: Service;
@@ -170,6 +172,22 @@ it('selects what the followed user selects: one piece after another, or several 
   await until(() => expect(selected()).toEqual(['YZ', 'XZ']));
   show('/syncPick', { topoIdString: '', ctrl: 'false' });
   await until(() => expect(selected()).toEqual([]));
+});
+
+it('selects nothing that was deselected, or gave way to the follower’s own pick, before the kernel has named it', async () => {
+  await follow('flange');
+  const selected = () => selectionManager.selectedElements.map(({ topoId }) => topoId);
+  showPick('XY', false);
+  showPick('', false);
+  // The kernel answers in order.
+  await selectPieces(['XZ'], true);
+  expect(selected()).toEqual(['XZ']);
+
+  const [own] = selectionManager.selectedElements;
+  showPick('XY', false);
+  eventBus.emit('piecePicked', [own?.id ?? 0, '']);
+  await selectPieces(['YZ'], true);
+  expect(selected()).toEqual(['XZ', 'YZ']);
 });
 
 it('shows where a mate would put an instance, until the followed user leaves', async () => {

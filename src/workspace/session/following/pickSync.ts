@@ -1,3 +1,4 @@
+import { eventBus } from '../../../common/eventBus.ts';
 import { newestOnly } from '../../../common/watch.ts';
 import { outlineLayer } from '../../scene/effects/SelectionOutline.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
@@ -43,8 +44,15 @@ export async function showPick(topoId: string, keep: boolean): Promise<void> {
   isAsking = true;
   while (told.length > 0) {
     const keepsOthers = !isAnew;
+    const isNewest = isWanted;
     isAnew = false;
-    await selectPieces(told.splice(0), keepsOthers, () => coeditorManager.isFollower() && isWanted());
+    await selectPieces(told.splice(0), keepsOthers, () => coeditorManager.isFollower() && isNewest());
   }
   isAsking = false;
 }
+
+// What the follower picks himself stays until the other one picks again.
+eventBus.on('piecePicked', () => {
+  isWanted = beginShowing();
+  told = [];
+});

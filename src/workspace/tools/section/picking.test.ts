@@ -1,6 +1,7 @@
 import { Matrix4, Ray, Vector3 } from 'three';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { Kernel } from '../../../../service/model/kernel.ts';
+import { eventBus } from '../../../common/eventBus.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
@@ -56,6 +57,19 @@ it.each<[string, boolean, 'exclude' | 'include' | null, [number, number][]]>([
     return clippingManager.hitsOf(hits, new Ray(point)).length > 0;
   });
   expect(seen).toEqual(hit);
+});
+
+it('a finger hits what a cut takes away until the screen has shown the cut for a while', () => {
+  const object = elementManager.elementList.find(({ type }) => type === ElementType.FACE)?.obj3d;
+  const point = new Vector3(1, -1);
+  const hits = object ? [{ object, point, distance: 0, face: null }] : [];
+  const isHit = (time: number) => clippingManager.hitsOf(hits, new Ray(point), time).length > 0;
+  clippingManager.change({ isShown: true, planes });
+  const later = performance.now() + 5000;
+  expect(isHit(later)).toBe(true);
+  vi.stubGlobal('requestAnimationFrame', (next: () => void) => next());
+  eventBus.emit('afterFrame');
+  expect([isHit(performance.now()), isHit(later)]).toEqual([true, false]);
 });
 
 it('cuts all again when the only body to be cut has left the model', () => {
