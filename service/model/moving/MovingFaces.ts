@@ -140,7 +140,8 @@ export class MovingFaces {
       const { height, up } = movedHold(touch.hold, frame ?? WORLD);
       return { height: way => height(add(touch.ball, way)), up: way => up(add(touch.ball, way)) };
     }
-    const normal = this.normal(rounding, point);
+    const [hold] = other.kind === 'plane' ? other.holds(point) : [];
+    const normal = hold?.up(point) ?? this.normal(rounding, point);
     const raised = dot(normal, frame?.origin ?? [0, 0, 0]);
     return { height: way => dot(normal, way) - raised, up: () => normal };
   }

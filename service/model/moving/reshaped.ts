@@ -47,8 +47,9 @@ export function movedEdge(element: Element, spots: Spots, frame: Frame): Element
   };
 }
 
+/** To the last digit, or else its points would no longer be those of what lies beside it. */
 const isWhole = (before: readonly Vec3[], after: readonly Vec3[], frame: Frame) =>
-  before.every((point, i) => size(minus(place(frame, point), after[i] ?? point)) < 1e-7);
+  before.every((point, i) => size(minus(place(frame, point), after[i] ?? point)) === 0);
 
 /** The circle on which points lie, if they do, from the first to the last of them. */
 function arcThrough(points: readonly Vec3[]) {
@@ -90,6 +91,8 @@ export function movedFace(element: Element, change: Change): Element | string {
   const isPlane = change.surface.kind === 'plane';
   // A face whose triangles don't reach its edges would come apart.
   if (![...rim.keys()].every(key => keys.has(key))) return reasons.round;
+  // Points are known by their places: two that have come together would stay so, whatever moves next.
+  if (new Set(Array.from(rim.values(), print)).size < rim.size) return reasons.crossing;
   const result = isPlane ? movedPlane(mesh, change, rim) : movedRound(mesh, change, rim);
   if (!result) return reasons.crossing;
   if (!isPlane && deepestCut(result) > Math.max(slightCut, 1.5 * deepestCut(mesh))) return reasons.round;
