@@ -10,13 +10,13 @@ import {
   place,
   placeBack,
   pointAt,
-  pointsOf,
   size,
   times,
   turn,
   type Vec3,
   WORLD,
 } from '../vector.ts';
+import { placesOf } from './places.ts';
 import { reasons } from './reasons.ts';
 import { ballOn, isWider } from './rolling.ts';
 import type { Skin } from './Skin.ts';
@@ -204,8 +204,8 @@ export class MovingFaces {
   }
 
   /** All points of a face or an edge. */
-  pointsOf(id: number): Vec3[] {
-    return pointsOf(this.elements.get(id)?.D?.[0]?.V ?? []);
+  pointsOf(id: number): readonly Vec3[] {
+    return placesOf(this.elements.get(id)?.D?.[0]?.V ?? []);
   }
 
   private normal(face: number, at: Vec3): Vec3 {
