@@ -15,7 +15,12 @@ test('while a number is typed, the model has the room of the bars, and the field
   await page.getByText('的面[').waitFor();
   const field = page.getByLabel('Z', { exact: true });
   const boxOf = async (name: string) => (await page.getByTestId(name).boundingBox()) ?? { height: 0 };
+  // Some browsers set the caret after the focus.
+  await page.evaluate(() =>
+    addEventListener('focusin', ({ target }) => (target as HTMLInputElement).setSelectionRange(0, 0)),
+  );
   await field.tap();
+  await soon(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('0'));
   await page.setViewportSize({ ...phone, height: phone.height - 336 });
   await soon(async () => expect((await boxOf('model-view')).height).toBeGreaterThan(250));
   await soon(async () => {

@@ -60,6 +60,17 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   await row(page, '测试台架 二号').waitFor();
 });
 
+test('a mouse swipes a row open by its picture', async ({ app }) => {
+  const page = await signedIn(app);
+  await row(page, '减速器系列').locator('img').first().hover();
+  await page.mouse.down();
+  const { x = 0, y = 0 } = (await row(page, '减速器系列').boundingBox()) ?? {};
+  await page.mouse.move(x + 5, y + 50, { steps: 5 });
+  await page.mouse.up();
+  const rename = row(page, '减速器系列').getByText('重命名');
+  await soon(async () => expect((await rename.boundingBox())?.x).toBeLessThan(phone.width - 100));
+});
+
 test('what was restored elsewhere is not deleted, and leaves the bin that still lists it', async ({
   app,
 }) => {

@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { button, onScreen, openDocument, phone, signedIn, soon, tablet, test, top } from './app.ts';
 import { doubleTap, fingers, flick } from './fingers.ts';
 
-declare const clicks: number;
+declare const counts: { mousedown: number; click: number };
 
 test('a screen below the top keeps its state, whichever way the user comes back', async ({ app }) => {
   const page = await signedIn(app);
@@ -110,6 +110,18 @@ test('whoever leaves a linked document for his projects finds them again when he
 test('the second tap of a double tap never hits what has just appeared', async ({ app }) => {
   const page = await signedIn(app);
   await onScreen(page, 'Home');
+  // Some browsers say of each click that it is the first of a mouse.
+  await page.evaluate(() => {
+    const { get } = Object.getOwnPropertyDescriptor(PointerEvent.prototype, 'pointerType') ?? {};
+    Object.defineProperties(PointerEvent.prototype, {
+      pointerType: {
+        get(this: PointerEvent) {
+          return this.type === 'click' ? 'mouse' : get?.call(this);
+        },
+      },
+      detail: { value: 1 },
+    });
+  });
   const screens = () =>
     page.locator('[data-route]').evaluateAll(all => all.map(screen => screen.dataset.route));
   // Rows of projects lie behind the dialog, which is gone after the first tap.
@@ -132,27 +144,29 @@ test('a tap soon after a level flick presses its button once, and one that stops
   const page = await signedIn(app);
   await page.locator('li').first().waitFor();
   await page.evaluate(() => {
-    Object.assign(window, { clicks: 0 });
-    document.addEventListener('click', () => Object.assign(window, { clicks: clicks + 1 }), {
-      capture: true,
-    });
+    Object.assign(window, { counts: { mousedown: 0, click: 0 } });
+    for (const type of ['mousedown', 'click'] as const)
+      document.addEventListener(type, () => Object.assign(counts, { [type]: counts[type] + 1 }), {
+        capture: true,
+      });
   });
-  const clicksAfterTap = async (x: number, y: number) => {
+  const countsAfterTap = async (x: number, y: number) => {
     await page.touchscreen.tap(x, y);
     await page.waitForTimeout(500);
-    return page.evaluate(() => clicks);
+    return page.evaluate(() => counts);
   };
   const heading: [number, number] = [195, 20];
   let taps = 0;
+  const once = () => ({ mousedown: taps, click: taps });
 
   for (const y of [20, 400, 820]) {
     await flick(page, [330, y], [290, y], [240, y + 1], [190, y + 2], [140, y + 2]);
     await page.waitForTimeout(350);
     taps += 1;
-    expect([y, await clicksAfterTap(...heading)]).toEqual([y, taps]);
+    expect([y, await countsAfterTap(...heading)]).toEqual([y, once()]);
   }
   await flick(page, [195, 600], [195, 560], [195, 510], [195, 460], [195, 400]);
-  expect(await clicksAfterTap(195, 400)).toBe(taps);
+  expect(await countsAfterTap(195, 400)).toEqual(once());
 
   // A busy phone tells late of a click that isn't lost.
   await page.evaluate(() =>
@@ -164,7 +178,7 @@ test('a tap soon after a level flick presses its button once, and one that stops
   for (const _ of [1, 2, 3]) {
     await touch([[300, 820]], [[200, 820]], [[200, 820]], [[200, 820]], []);
     taps += 1;
-    expect(await clicksAfterTap(...heading)).toBe(taps);
+    expect(await countsAfterTap(...heading)).toEqual(once());
   }
 });
 

@@ -5,7 +5,7 @@ import { formatOf, isArchive } from './cad/formats.ts';
 import { keepModel, keptModel } from './cad/kept.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
-import { findDocument } from './documents.ts';
+import { allDocuments, findDocument } from './documents.ts';
 import { filesOf } from './files.ts';
 import { Refusal } from './model/command.ts';
 import { nameOfFile } from './names.ts';
@@ -48,8 +48,7 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
 
 /** Has all imported files read again, for when a newer service reads more from them. */
 export function renewModels(data: Data): void {
-  for (const { id } of [...data.documents.values()].flat())
-    Object.assign(conversionOf(data, id) ?? {}, { status: 'WAITING' });
+  for (const { id } of allDocuments(data)) Object.assign(conversionOf(data, id) ?? {}, { status: 'WAITING' });
 }
 
 /**
@@ -57,7 +56,7 @@ export function renewModels(data: Data): void {
  * stay assemblies.
  */
 export async function renewSingleParts(data: Data): Promise<void> {
-  for (const { id, documentType, model = '', imported = '' } of [...data.documents.values()].flat()) {
+  for (const { id, documentType, model = '', imported = '' } of allDocuments(data)) {
     if (documentType !== 'AssemblyDocument' || !imported || isChangedAssembly(data, imported)) continue;
     const kept = keptModel(data.files, model);
     // If the service was stopped right here, the model is a part already, and only the document isn't.
@@ -75,7 +74,7 @@ const isChangedAssembly = (data: Data, imported: string): boolean =>
 
 /** A document's model is missing or damaged: it is read from the upload again. */
 export function renewModel(data: Data, name: string): undefined {
-  const documents = [...data.documents.values()].flat();
+  const documents = allDocuments(data);
   const document = documents.find(({ model, imported }) => model === name && imported);
   if (!document) return;
   const task = conversionOf(data, document.id);
@@ -110,7 +109,7 @@ async function run(data: Data, { id, name, imported = '' }: Task): Promise<void>
 
 /** The document that came in with an upload, and its copies. */
 const documentsFrom = (data: Data, imported: string): ProjectDocument[] =>
-  [...data.documents.values()].flat().filter(document => document.imported === imported);
+  allDocuments(data).filter(document => document.imported === imported);
 
 /**
  * Whether an upload that has been read still has a document. If they were all deleted for good meanwhile, this removes the

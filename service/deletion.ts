@@ -1,5 +1,5 @@
 import type { Data } from './data.ts';
-import { findDocument } from './documents.ts';
+import { allDocuments, findDocument } from './documents.ts';
 import { filesOf } from './files.ts';
 import type { Folder, Project, ProjectDocument, User } from './records.ts';
 import { endSessions } from './users.ts';
@@ -57,7 +57,7 @@ export function replaceFiles(
 
 /** Removes files that belonged to something. Copies of a document share its files. */
 export function removeUnused(data: Data, names: readonly string[]): void {
-  const documents = [...data.documents.values()].flat();
+  const documents = allDocuments(data);
   const used = new Set(documents.flatMap(({ imported, thumbnail }) => [imported, thumbnail]));
   for (const name of names)
     if (!used.has(name)) for (const file of Object.values(filesOf(name))) data.files.remove(file);

@@ -87,8 +87,10 @@ export function copyDocuments(
   return new Map(documents.map(document => [document, copyOf(document)]));
 }
 
+export const allDocuments = (data: Data): ProjectDocument[] => [...data.documents.values()].flat();
+
 export function findDocument(data: Data, id: string): ProjectDocument | undefined {
-  return [...data.documents.values()].flat().find(document => document.id === id);
+  return allDocuments(data).find(document => document.id === id);
 }
 
 export const nameOf = (document?: ProjectDocument): string =>

@@ -54,7 +54,7 @@ function besideEdge({ mesh: { V, N, I }, isRound }: Face, [x, y, z]: Vec3, along
   return { normal, curvature };
 }
 
-/** Finds the planes of which a program has made a round wall: it goes on behind each edge between them. */
+/** Where a program has made a round wall of many planes, the edges between them are none: they divide one face. */
 export function withFacets(edges: readonly Edge[]): Edge[] {
   const isSlight = (bend?: Bend): bend is Bend =>
     bend?.kind === 'sharp' && bend.normals.every(([a, b]) => dot(a, b) > sharp.curved);

@@ -31,13 +31,13 @@ export function chained(all: readonly Piece[]): Vec3[][] {
 
 /** Leaves out short lines that hang together with no others: on a rough surface they are no edges. */
 export function withoutCrumbs(lines: readonly Vec3[][], least: number): Vec3[][] {
-  // Between two ends that lie behind each other a side is missing, which leads straight away from the viewer.
+  // Lines hang together, too, where their ends lie behind each other: the side between them leads away from the viewer.
   const spot = ([x, y]: Vec3) => print([x, y, 0]);
   const groups = groupsOf(lines.flatMap(line => line.map(point => [spot(line[0] ?? point), spot(point)])));
   const groupOf = ([start]: readonly Vec3[]) => start && groups.get(spot(start));
   const lengths = new Map<unknown, number>();
   for (const line of lines) lengths.set(groupOf(line), (lengths.get(groupOf(line)) ?? 0) + lengthOf(line));
-  // The rim of a small hole is short, too. A loop that nobody can see is a triangle that looks the wrong way.
+  // A short closed line may be the rim of a small hole. The very shortest come from triangles that look the wrong way.
   const isRim = (line: readonly Vec3[]) => {
     const [start, end] = [line[0], line.at(-1)].map(point => point && print(point));
     return start === end && lengthOf(line) > 0.3;

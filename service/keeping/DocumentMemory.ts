@@ -1,5 +1,4 @@
 // Keeps one document of the kernel in a file of its own, which grows by what each step has changed.
-
 import { NotKept } from '../disk.ts';
 import { Refusal } from '../model/command.ts';
 import { Ids } from '../model/Ids.ts';

@@ -64,7 +64,7 @@ async function open(path: string): Promise<Data> {
     copy(id, copyId) {
       const original = memoryOf(id);
       original.copyTo(logOf(copyId));
-      // Without a file, the copy of a document that has lost everything has lost as much.
+      // A copy that counts as begun and has no file is known to have lost everything, as its original has.
       if (original.hasLost || existsSync(logOf(copyId))) data.begun.add(copyId);
     },
     remove(id) {

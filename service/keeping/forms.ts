@@ -3,7 +3,7 @@
 import { conversionOf, renewModels, renewSingleParts } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { removeUnused } from '../deletion.ts';
-import { findDocument, nameModel } from '../documents.ts';
+import { allDocuments, findDocument, nameModel } from '../documents.ts';
 import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
 import { nameOfFile } from '../names.ts';
 import { renewPicture } from '../pictures.ts';
@@ -12,7 +12,7 @@ import type { Task } from '../records.ts';
 const steps: readonly ((data: Data) => unknown)[] = [
   // Documents held their pictures, imports were counted without their times, and models had fewer figures.
   async data => {
-    for (const document of [...data.documents.values()].flat()) {
+    for (const document of allDocuments(data)) {
       const { id, thumbnail } = document;
       if (!thumbnail.startsWith('data:')) continue;
       document.thumbnail = '';
@@ -31,7 +31,7 @@ const steps: readonly ((data: Data) => unknown)[] = [
   },
   // The model of a document was called a sample, also where it was somebody's own.
   data => {
-    for (const document of [...data.documents.values()].flat()) {
+    for (const document of allDocuments(data)) {
       const older: typeof document & { sample?: string } = document;
       if (older.sample) document.model = older.sample;
       delete older.sample;
@@ -87,7 +87,7 @@ function nameUploads(data: Data): void {
   const conversions = data.tasks.filter(({ type }) => type === 'CONVERTING');
   for (const task of conversions) task.imported = findDocument(data, task.documentId ?? '')?.imported;
   const left = conversions.filter(({ documentId = '' }) => !findDocument(data, documentId));
-  for (const document of [...data.documents.values()].flat()) {
+  for (const document of allDocuments(data)) {
     const { id, documentName, documentType, imported, createTime } = document;
     if (!imported || !/Part|Assembly/.test(documentType) || conversionOf(data, id)) continue;
     // A copy has the name and the time of its original. One of a version has a later time, and more behind the name.

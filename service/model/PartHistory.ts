@@ -156,7 +156,7 @@ export class PartHistory {
     if (!own || own.current) return own;
     const left = own.next?.feature;
     const now = part.current.features.find(({ key }) => key === left?.key);
-    // A new one has never been in the part.
+    // A new sketch has never been in the part.
     return differs(now?.sketch, left?.sketch) ? undefined : own;
   }
 

@@ -1,7 +1,7 @@
 import { identityManager } from '../common/identityManager.ts';
 import { clearRefreshCookieInterval } from '../common/keepAlive.ts';
 import { markSignedOut } from '../common/sharedSession.ts';
-import { forgetUnfinished } from '../common/unfinished.ts';
+import { forgetDrafts } from '../common/storedDrafts.ts';
 import { userSession } from '../common/userSession.ts';
 import { clearCookie } from '../platform/cookies.ts';
 import { deleteModels } from '../platform/keptModels.ts';
@@ -17,7 +17,7 @@ export async function signOutUser(): Promise<void> {
   const steps = [
     forgetRecord(),
     deleteItem('thirdToken'),
-    forgetUnfinished(),
+    forgetDrafts(),
     deleteModels(),
     clearCookie(),
     // With full storage this is a cookie, too.

@@ -42,8 +42,9 @@ export function pressLostTaps(): () => void {
     hasDragged = false;
   }
 
-  function click(event: PointerEvent) {
-    // Neither keys nor scripts answer a tap.
+  /** The browser's own answer to a tap. Where it comes late, it would also give the focus to what has appeared by then. */
+  function answer(event: MouseEvent) {
+    // A click that comes from a key or a script says nothing of the tap.
     if (!event.isTrusted || event.detail === 0) return;
     clearTimeout(timer);
     if (!isPressed) return;
@@ -57,7 +58,8 @@ export function pressLostTaps(): () => void {
   addEventListener('pointermove', move, options);
   addEventListener('pointerup', lift, options);
   addEventListener('pointercancel', scroll, options);
-  addEventListener('click', click, options);
+  addEventListener('mousedown', answer, options);
+  addEventListener('click', answer, options);
   return () => ended.abort();
 }
 

@@ -20,6 +20,8 @@ export function dropStrayTaps(): () => void {
   let last: Tap | undefined;
   /** The 3D view if the last finger has come down there. */
   let view: HTMLCanvasElement | undefined;
+  /** Whether the last to come down was a mouse. Some browsers say so of the click of a finger, too. */
+  let isMouse = false;
   /** The finger whose touch is dropped. */
   let stray: number | undefined;
 
@@ -32,7 +34,10 @@ export function dropStrayTaps(): () => void {
   // The 3D view reacts as soon as a finger comes down, so the press itself has to be dropped.
   function judgePress(event: PointerEvent) {
     // What a label hands over to the view is no finger of its own.
-    if (event.isTrusted) view = event.target instanceof HTMLCanvasElement ? event.target : undefined;
+    if (event.isTrusted) {
+      view = event.target instanceof HTMLCanvasElement ? event.target : undefined;
+      isMouse = event.pointerType === 'mouse';
+    }
     stray = isStray(event) ? event.pointerId : undefined;
     dropStray(event);
   }
@@ -41,11 +46,11 @@ export function dropStrayTaps(): () => void {
     if (event.pointerId === stray) event.stopImmediatePropagation();
   }
 
-  function judgeClick(event: PointerEvent) {
+  function judgeClick(event: MouseEvent) {
     // Keys and scripts press the button that they mean.
     if (event.detail === 0) return;
     // A mouse counts its clicks itself.
-    const isFirst = event.pointerType === 'mouse' && event.detail === 1;
+    const isFirst = isMouse && event.detail === 1;
     const { clientX, clientY } = event;
     const target = view ?? event.target;
     const isSecond = !isFirst && (stray !== undefined || isStray(event));

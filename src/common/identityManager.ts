@@ -77,6 +77,20 @@ class IdentityManager extends LiveState<Identity> {
     ).catch(error => console.warn('identity', error));
   }
 
+  /** Waits until the service has told who is signed in. */
+  awaitUserId(): Promise<string> {
+    return new Promise(resolve => {
+      const look = () => {
+        const { userId } = this.state;
+        if (userId === '') return;
+        endLooking();
+        resolve(String(userId));
+      };
+      const endLooking = this.subscribe(look);
+      look();
+    });
+  }
+
   /** Asks the service once. The phone number is asked for even when the first answer was a refusal. */
   async getUserInfo(): Promise<void> {
     const before = this.state;

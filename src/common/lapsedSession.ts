@@ -9,7 +9,7 @@ import { navigation } from './navigation.ts';
 import { say, unsay } from './notice.ts';
 import { oneForAll } from './oneForAll.ts';
 import { askWho, isSessionAlive } from './sharedSession.ts';
-import { forgetUnfinished } from './unfinished.ts';
+import { forgetDrafts } from './storedDrafts.ts';
 import { untilAnswered } from './untilAnswered.ts';
 import { userSession } from './userSession.ts';
 import { watch } from './watch.ts';
@@ -70,7 +70,7 @@ export async function resumeSession(): Promise<boolean> {
     userSession.end();
     identityManager.logout();
     if (who) identityManager.know(who);
-    const forgotten = Promise.all([forgetUnfinished(), deleteModels()]);
+    const forgotten = Promise.all([forgetDrafts(), deleteModels()]);
     await forgotten.catch(error => console.error('the former user', error));
     return false;
   }

@@ -1,5 +1,4 @@
 // What becomes of a sketch when a spline gets a point or loses one.
-
 import { carried, type Shape } from '../shapes/shapes.ts';
 import { isWhole } from '../shapes/spots.ts';
 import type { Constraint, SketchCurve, SketchData } from '../sketch.ts';

@@ -1,5 +1,4 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-
 import { distance } from '../shapes/flat.ts';
 import type { Shape, Spot } from '../shapes/shapes.ts';
 import { pointOf, Snap } from '../shapes/spots.ts';

@@ -1,6 +1,6 @@
-import type { FocusEvent } from 'react';
 import { DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
+import { selectAll } from '../../common/widgets/selectAll.ts';
 
 type Props = { title: string; value: string; change: (name: string) => void };
 
@@ -18,9 +18,4 @@ export function NameField({ title, value, change }: Props) {
       />
     </DialogRow>
   );
-}
-
-/** A tap sets the caret after the field has got the focus, which would undo a selection made at once. */
-function selectAll({ currentTarget: field }: FocusEvent<HTMLInputElement>): void {
-  setTimeout(() => field.setSelectionRange(0, field.value.length));
 }

@@ -2,7 +2,6 @@
 // he signs out, and nobody else is shown it.
 import { identityManager } from '../../common/identityManager.ts';
 import { say } from '../../common/notice.ts';
-import { owner } from '../../common/unfinished.ts';
 import { deleteItem, getItem, setItem } from '../../platform/secureStore.ts';
 import { inSight, isUnderWay } from '../../platform/tabs.ts';
 
@@ -26,7 +25,7 @@ export const uploadInSight = (upload: () => Promise<void>) => inSight('upload', 
 
 /** Tells the user once, unless the upload goes on in another tab. */
 export async function tellOfBrokenUpload(): Promise<void> {
-  const place = placeOf(await owner());
+  const place = placeOf(await identityManager.awaitUserId());
   if (await isUnderWay('upload')) return;
   const text = await getItem(place).catch(warn);
   if (!text) return;

@@ -1,5 +1,4 @@
 // Which element of a constraint the real kernel wants first, which point of it, and when its place.
-
 import { Snap } from '../../shapes/spots.ts';
 import { Kind } from '../constraints.ts';
 import type { Bond, Picked } from '../joints.ts';

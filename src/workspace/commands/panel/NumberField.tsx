@@ -1,6 +1,7 @@
 import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { say } from '../../../common/notice.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
+import { selectAll } from '../../../common/widgets/selectAll.ts';
 import styles from './NumberField.module.css';
 import { readNumber } from './readNumber.ts';
 
@@ -50,7 +51,7 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
         enterKeyHint="done"
         autoComplete="off"
         value={shown}
-        onFocus={({ target }) => target.select()}
+        onFocus={selectAll}
         onChange={({ target }) => setTyped({ text: target.value })}
         onBlur={({ target }) => count(target.value)}
         onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}

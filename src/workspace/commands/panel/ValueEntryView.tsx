@@ -2,6 +2,7 @@ import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
+import { selectAll } from '../../../common/widgets/selectAll.ts';
 import { isExpression } from '../variables/expression.ts';
 import { variableManager } from '../variables/variableManager.ts';
 import { ExpressionKeys } from './ExpressionKeys.tsx';
@@ -90,7 +91,7 @@ function Entry({ asked }: { asked: AskedValue }) {
               enterKeyHint="done"
               autoComplete="off"
               value={text}
-              onFocus={({ target }) => target.select()}
+              onFocus={selectAll}
               onChange={({ target }) => setText(target.value)}
             />
             <span>{unit}</span>

@@ -1,4 +1,4 @@
-import { keep, recall } from '../../../common/unfinished.ts';
+import { recallDrafts, storeDrafts } from '../../../common/storedDrafts.ts';
 import { userSession } from '../../../common/userSession.ts';
 
 export type Texts = Readonly<Record<string, string>>;
@@ -10,7 +10,7 @@ userSession.onEnd(() => {
 });
 
 function load(): Promise<Record<string, Texts>> {
-  drafts ??= recall().then(text => (text ? JSON.parse(text) : {}));
+  drafts ??= recallDrafts().then(text => (text ? JSON.parse(text) : {}));
   return drafts;
 }
 
@@ -21,5 +21,5 @@ export async function keepDrafts(projectId: string, texts: Texts): Promise<void>
   const written = Object.entries(texts).filter(([, text]) => text);
   if (written.length) all[projectId] = Object.fromEntries(written);
   else delete all[projectId];
-  await keep(Object.keys(all).length ? JSON.stringify(all) : '');
+  await storeDrafts(Object.keys(all).length ? JSON.stringify(all) : '');
 }

@@ -28,7 +28,7 @@ const slack = 1e-4;
 function ends(line: Line, { center, radius }: Round): Vector3[] {
   const middle = nearestOn({ line }, center);
   const aside = middle.distanceTo(center);
-  // Circles with one centre have no chord: its numbers are none.
+  // Circles with one centre have no chord: its numbers are NaN.
   if (!(aside < radius + slack)) return [];
   const half = Math.sqrt(Math.max(0, radius ** 2 - aside ** 2));
   const way = line[1].clone().sub(line[0]).setLength(half);

@@ -111,7 +111,7 @@ function toFind(pick: Picked, byPlace: boolean): () => Picked | undefined {
 const nearestOn = (element: ElementView, to: Vector3): Vector3 =>
   element.params.position ?? nearestOnChain(chainOf(element), to) ?? to;
 
-/** False where the finger only reaches what it touches. */
+/** Whether the finger is on what it touches, and not just near enough to take it. */
 export function isRightUnder({ touched, at, pointed = at, reach = 0 }: Spot): boolean {
   const finger = fromXoy(pointed);
   return touched !== undefined && nearestOn(touched, finger).distanceTo(finger) <= reach;

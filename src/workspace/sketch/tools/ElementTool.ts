@@ -82,7 +82,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   protected override isRepeated(spot: Spot): boolean {
     const { touched } = spot;
     const isSame = touched !== undefined && touched === (this.tapped && present(this.tapped)?.touched);
-    // What lies beside the first pick is another one, also where the tool could end with the first.
+    // Where a double tap would end the tool, its second tap may still pick what lies beside the first pick.
     const isNext = this.canFinish && !this.isPicked(spot) && this.fits(spot);
     return isSame || (!isNext && super.isRepeated(spot));
   }

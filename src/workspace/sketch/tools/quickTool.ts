@@ -60,7 +60,7 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
       if (!this.isDone(spot)) super.pick(spot);
     }
 
-    /** Whoever comes back to what he hasn't seen change means the same once more. */
+    /** Whoever taps it again before he can have seen the change means the same once more. */
     private isDone(spot: Spot): boolean {
       for (const change of this.changes) {
         if (canMean(change.shownSince, spot.time)) this.changes.delete(change);
@@ -70,8 +70,8 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
     }
 
     /**
-     * Another element right under the finger is the next one. Beside what has just gone the finger reaches others that
-     * nobody means.
+     * The second of two quick taps picks another element only if the finger is right on it. Otherwise it just reaches what
+     * lies beside something that has gone by then.
      */
     protected override isRepeated(spot: Spot): boolean {
       const { tapped, state } = this;

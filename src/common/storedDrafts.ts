@@ -5,28 +5,14 @@ import { identityManager } from './identityManager.ts';
 
 const place = 'drafts';
 
-/** Who is signed in, as soon as the service has told it. */
-export function owner(): Promise<string> {
-  return new Promise(resolve => {
-    const look = () => {
-      const { userId } = identityManager.state;
-      if (userId === '') return;
-      endLooking();
-      resolve(String(userId));
-    };
-    const endLooking = identityManager.subscribe(look);
-    look();
-  });
-}
-
 /** Empty when this user has left nothing, or nothing that can be read. */
-export async function recall(): Promise<string> {
-  const user = await owner();
+export async function recallDrafts(): Promise<string> {
+  const user = await identityManager.awaitUserId();
   try {
     const [owned, text] = JSON.parse((await getItem(place)) ?? '[]');
     return owned === user ? text : '';
   } catch (error) {
-    console.warn('unfinished work', error);
+    console.warn('drafts', error);
     return '';
   }
 }
@@ -38,21 +24,21 @@ let isStoring = false;
  * Phones store slowly, so of several texts in a short time only the last is stored. An empty text deletes what was
  * kept.
  */
-export async function keep(text: string): Promise<void> {
+export async function storeDrafts(text: string): Promise<void> {
   waiting = text;
   if (isStoring) return;
   isStoring = true;
-  const user = await owner();
+  const user = await identityManager.awaitUserId();
   while (waiting !== undefined) {
     const content = waiting;
     waiting = undefined;
     const stored = content ? setItem(place, JSON.stringify([user, content])) : deleteItem(place);
-    await stored.catch(error => console.warn('unfinished work', error));
+    await stored.catch(error => console.warn('drafts', error));
   }
   isStoring = false;
 }
 
-export async function forgetUnfinished(): Promise<void> {
+export async function forgetDrafts(): Promise<void> {
   waiting = undefined;
   await deleteItem(place);
 }
