@@ -1,9 +1,10 @@
 // One body whose faces move: first it is clear which of them do, then where their edges go, and then what lies between them.
 import type { Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
-import { add, type Frame, minus, pointsOf, print, size, times, type Vec3 } from '../vector.ts';
+import { add, type Frame, minus, size, times, type Vec3 } from '../vector.ts';
 import { areCrossing, isOnFace } from './crossing.ts';
 import { MovingFaces } from './MovingFaces.ts';
+import { nameOf, placesOf } from './places.ts';
 import { reasons } from './reasons.ts';
 import { movedEdge, movedFace } from './reshaped.ts';
 import type { Skin } from './Skin.ts';
@@ -15,7 +16,7 @@ export class MovedBody {
   private readonly skin: Skin;
   private readonly frame: Frame;
   private readonly faces: MovingFaces;
-  /** Where the points of edges go. Those that are missing stay. */
+  /** Where the points of edges go, by their names. Those that are missing stay. */
   private readonly spots = new Map<string, Vec3>();
   private readonly movedEdges = new Set<number>();
 
@@ -46,11 +47,11 @@ export class MovedBody {
     const rims = [...faces.moving.keys()].flatMap(face => skin.edgesOf(face));
     const corners = new Set(rims.flatMap(edge => skin.endsOf(edge)));
     for (const corner of corners) {
-      const [point = [0, 0, 0]] = pointsOf(this.elements.get(corner)?.A?.Point ?? []);
+      const [point = [0, 0, 0]] = placesOf(this.elements.get(corner)?.A?.Point ?? []);
       const around = [...new Set(skin.edgesFrom(corner).flatMap(edge => skin.facesAt(edge)))];
       const spot = faces.meeting(point, around);
       if (!spot) return this.blame(around);
-      spots.set(print(point), spot);
+      spots.set(nameOf(point), spot);
     }
     for (const edge of [...rims, ...[...corners].flatMap(corner => skin.edgesFrom(corner))]) {
       if (movedEdges.has(edge)) continue;
@@ -58,9 +59,9 @@ export class MovedBody {
       const points = faces.pointsOf(edge);
       const after = this.edgeAfter(points, skin.facesAt(edge));
       for (const [i, point] of points.entries()) {
-        const spot = spots.get(print(point)) ?? after[i];
+        const spot = spots.get(nameOf(point)) ?? after[i];
         if (!spot) return this.blame(skin.facesAt(edge));
-        spots.set(print(point), spot);
+        spots.set(nameOf(point), spot);
       }
     }
     return undefined;
@@ -80,7 +81,7 @@ export class MovedBody {
     const taken = points.map(point => this.faces.meeting(point, faces));
     const shiftAt = (place: number): Vec3 => {
       const point = points.at(place) ?? [0, 0, 0];
-      return minus(this.spots.get(print(point)) ?? point, point);
+      return minus(this.spots.get(nameOf(point)) ?? point, point);
     };
     const [first, last] = [shiftAt(0), shiftAt(-1)];
     const isTaken = (place: number, shift: Vec3) => {

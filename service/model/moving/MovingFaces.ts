@@ -10,13 +10,13 @@ import {
   place,
   placeBack,
   pointAt,
-  pointsOf,
   size,
   times,
   turn,
   type Vec3,
   WORLD,
 } from '../vector.ts';
+import { placesOf } from './places.ts';
 import { reasons } from './reasons.ts';
 import { ballOn, isWider } from './rolling.ts';
 import type { Skin } from './Skin.ts';
@@ -140,7 +140,8 @@ export class MovingFaces {
       const { height, up } = movedHold(touch.hold, frame ?? WORLD);
       return { height: way => height(add(touch.ball, way)), up: way => up(add(touch.ball, way)) };
     }
-    const normal = this.normal(rounding, point);
+    const [hold] = other.kind === 'plane' ? other.holds(point) : [];
+    const normal = hold?.up(point) ?? this.normal(rounding, point);
     const raised = dot(normal, frame?.origin ?? [0, 0, 0]);
     return { height: way => dot(normal, way) - raised, up: () => normal };
   }
@@ -203,8 +204,8 @@ export class MovingFaces {
   }
 
   /** All points of a face or an edge. */
-  pointsOf(id: number): Vec3[] {
-    return pointsOf(this.elements.get(id)?.D?.[0]?.V ?? []);
+  pointsOf(id: number): readonly Vec3[] {
+    return placesOf(this.elements.get(id)?.D?.[0]?.V ?? []);
   }
 
   private normal(face: number, at: Vec3): Vec3 {

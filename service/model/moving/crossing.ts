@@ -4,33 +4,30 @@ import { Triangle as Flat, Vector3 } from 'three';
 import { areApart, type Box, boxAround, boxOfTriangle } from '../Box.ts';
 import { type Mesh, normalOf, type Triangle, triangles } from '../mesh.ts';
 import { add, cross, dot, minus, size, times, type Vec3 } from '../vector.ts';
+import { remembered } from './remembered.ts';
 
 type Piece = Box & { readonly corners: Triangle };
-type Pieces = Box & { readonly list: readonly Piece[] };
 
 /** In millimetres. Faces may touch along a line. */
 const depth = 1e-3;
 
-/** Most faces stay the same from one step of a dragging finger to the next. */
-const known = new WeakMap<Mesh, Pieces>();
+const boxOf = remembered((mesh: Mesh) => boxAround([mesh.V]));
 
-function piecesOf(mesh: Mesh): Pieces {
-  const found = known.get(mesh);
-  if (found) return found;
-  const list = Array.from(triangles(mesh), (corners): Piece => ({ corners, ...boxOfTriangle(corners) }));
-  const pieces = { ...boxAround([mesh.V]), list: list.sort((a, b) => a.low[0] - b.low[0]) };
-  known.set(mesh, pieces);
-  return pieces;
-}
+/** From left to right. */
+const piecesOf = remembered((mesh: Mesh) =>
+  Array.from(triangles(mesh), (corners): Piece => ({ corners, ...boxOfTriangle(corners) })).sort(
+    (a, b) => a.low[0] - b.low[0],
+  ),
+);
 
 export function areCrossing(a: Mesh, b: Mesh): boolean {
-  const [one, other] = [piecesOf(a), piecesOf(b)];
-  if (areApart(one, other, depth)) return false;
-  const near = other.list.filter(piece => !areApart(piece, one, depth));
+  const box = boxOf(a);
+  if (areApart(box, boxOf(b), depth)) return false;
+  const near = piecesOf(b).filter(piece => !areApart(piece, box, depth));
   const widest = near.reduce((most, { low, high }) => Math.max(most, high[0] - low[0]), 0);
   const reach = widest + depth;
   let start = 0;
-  return one.list.some(piece => {
+  return piecesOf(a).some(piece => {
     // Both lists go from left to right, so what has been left behind doesn't come back.
     while (start < near.length && (near[start]?.low[0] ?? 0) < piece.low[0] - reach) start += 1;
     for (let i = start; i < near.length; i += 1) {
@@ -49,10 +46,9 @@ const beside = 0.1;
 
 export function isOnFace(mesh: Mesh, point: Vec3): boolean {
   const spot = { low: point, high: point };
-  const pieces = piecesOf(mesh);
-  if (areApart(pieces, spot, beside)) return false;
+  if (areApart(boxOf(mesh), spot, beside)) return false;
   const at = new Vector3(...point);
-  return pieces.list.some(piece => {
+  return piecesOf(mesh).some(piece => {
     if (areApart(piece, spot, beside)) return false;
     const [a, b, c] = piece.corners.map(corner => new Vector3(...corner));
     return new Flat(a, b, c).closestPointToPoint(at, new Vector3()).distanceTo(at) < beside;

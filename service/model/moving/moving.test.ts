@@ -84,15 +84,16 @@ const bar = (...outline: Outline): PartModel => ({
 });
 /** Its back is 36 wide, between bevels. */
 const bevelled = bar(...polygon([0, 0], [40, 0], [40, 8], [38, 10], [2, 10], [0, 8]));
-/** At its right it leans to the left by 4 in 10, and a rounding leads from there to the back. */
-const leaning = () => {
+/** At its right it leans to the left by 4 in 10, and a rounding leads from there to the back, a little late if it is inexact. */
+const leaning = (inexactness = 0) => {
   const [lean, radius] = [Math.atan2(4, 10), 2];
   const x = 40 - (0.4 * (10 - radius) + radius / Math.cos(lean));
-  const start: Vec2 = [x + radius * Math.cos(lean), 10 - radius + radius * Math.sin(lean)];
+  const from = lean + inexactness;
+  const start: Vec2 = [x + radius * Math.cos(from), 10 - radius + radius * Math.sin(from)];
   return bar(
     { kind: 'line', from: [0, 0], to: [40, 0] },
     { kind: 'line', from: [40, 0], to: start },
-    { kind: 'arc', center: [x, 10 - radius], radius, from: lean, sweep: Math.PI / 2 - lean },
+    { kind: 'arc', center: [x, 10 - radius], radius, from, sweep: Math.PI / 2 - from },
     { kind: 'line', from: [x, 10], to: [0, 10] },
     { kind: 'line', from: [0, 10], to: [0, 0] },
   );
@@ -347,6 +348,13 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
     30 * (2 * 40 - 0.2 * (12 ** 2 - 10 ** 2)),
   ],
   [
+    'takes one along that is as inexact as files have them',
+    leaning(1e-4),
+    back,
+    [0, 0, -2],
+    30 * (2 * 40 - 0.2 * (12 ** 2 - 10 ** 2)),
+  ],
+  [
     'takes one along by twice its radius',
     leaning(),
     back,
@@ -378,6 +386,7 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
   ['moves a hole as it is', flange, round('disc', 7), [0.5, 0, 0.5], 0],
   ['refuses what changes nothing', bevelled, back, [3, 5, 0], /没有变化/],
   ['refuses to turn bevels over', bevelled, back, [0, 0, 3], /相交/],
+  ['refuses to leave nothing of them', bevelled, back, [0, 0, 2], /相交/],
   ['refuses to go through the other end', fixture, level('washer', 17), [0, -4, 0], /相交/],
   ['lets a pin grow', box(), level('box', 20), [0, 15, 0], 15 * PI * 5 ** 2],
   ['refuses to push it through the lid', box(), level('box', 20), [0, 30, 0], /相交/],

@@ -13,7 +13,6 @@ import {
   minus,
   place,
   pointAt,
-  pointsOf,
   print,
   size,
   times,
@@ -21,6 +20,7 @@ import {
   unit,
   type Vec3,
 } from '../vector.ts';
+import { nameOf, placesOf } from './places.ts';
 import { reasons } from './reasons.ts';
 import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';
 
@@ -32,8 +32,8 @@ const slightCut = 0.05;
 
 /** An edge or a vertex. */
 export function movedEdge(element: Element, spots: Spots, frame: Frame): Element {
-  const before = pointsOf(element.D?.[0]?.V ?? []);
-  const points = before.map(point => spots.get(print(point)) ?? point);
+  const before = placesOf(element.D?.[0]?.V ?? []);
+  const points = before.map(point => spots.get(nameOf(point)) ?? point);
   if (isWhole(before, points, frame)) return inSpace(element, frame);
   const V = points.flat();
   if (element.A?.Point) return { ...element, A: { Point: V }, D: [{ T: 'p', V }] };
@@ -47,8 +47,9 @@ export function movedEdge(element: Element, spots: Spots, frame: Frame): Element
   };
 }
 
+/** To the last digit, or else its points would no longer be those of what lies beside it. */
 const isWhole = (before: readonly Vec3[], after: readonly Vec3[], frame: Frame) =>
-  before.every((point, i) => size(minus(place(frame, point), after[i] ?? point)) < 1e-7);
+  before.every((point, i) => size(minus(place(frame, point), after[i] ?? point)) === 0);
 
 /** The circle on which points lie, if they do, from the first to the last of them. */
 function arcThrough(points: readonly Vec3[]) {
@@ -82,17 +83,20 @@ type Change = {
 export function movedFace(element: Element, change: Change): Element | string {
   const { frame, loops, spots } = change;
   const before = loops.flat(2);
-  const after = before.map(point => spots.get(print(point)) ?? point);
+  const after = before.map(point => spots.get(nameOf(point)) ?? point);
   if (frame && isWhole(before, after, frame)) return withBox(inSpace(element, frame));
-  const rim = new Map(before.map((point, i) => [print(point), after[i] ?? point]));
+  const rim = new Map(before.map((point, i) => [nameOf(point), after[i] ?? point]));
   const mesh = element.D?.[0] as Mesh;
-  const keys = new Set(pointsOf(mesh.V).map(print));
+  const names = new Set(placesOf(mesh.V).map(nameOf));
   const isPlane = change.surface.kind === 'plane';
   // A face whose triangles don't reach its edges would come apart.
-  if (![...rim.keys()].every(key => keys.has(key))) return reasons.round;
+  if (![...rim.keys()].every(name => names.has(name))) return reasons.round;
+  // Points are known by their places: two that have come together would stay so, whatever moves next.
+  if (new Set(Array.from(rim.values(), print)).size < rim.size) return reasons.crossing;
   const result = isPlane ? movedPlane(mesh, change, rim) : movedRound(mesh, change, rim);
   if (!result) return reasons.crossing;
-  if (!isPlane && deepestCut(result) > Math.max(slightCut, 1.5 * deepestCut(mesh))) return reasons.round;
+  const cut = isPlane ? 0 : deepestCut(result);
+  if (cut > slightCut && cut > 1.5 * deepestCut(mesh)) return reasons.round;
   const Surface = frame ? inSpace(element.A?.Surface, frame) : element.A?.Surface;
   return withBox({ ...element, A: { ...element.A, Surface }, D: [{ T: 't', ...result }] });
 }
@@ -108,19 +112,19 @@ function withBox(element: Element): Element {
  */
 function movedPlane(mesh: Mesh, { frame, loops, spots }: Change, rim: Spots): Mesh | undefined {
   const normal = frame ? turn(frame, pointAt(mesh.N, 0)) : pointAt(mesh.N, 0);
-  const points = pointsOf(mesh.V).map(point => rim.get(print(point)));
+  const points = placesOf(mesh.V).map(point => rim.get(nameOf(point)));
   const known = points.flatMap(point => point ?? []);
   const stretched = { ...mesh, V: known, N: points.flatMap(() => normal) };
   if (known.length === mesh.V.length && turnedShare(stretched) < 1e-9) return stretched;
-  const after = loops.map(loop => loop.map(edge => edge.map(point => spots.get(print(point)) ?? point)));
+  const after = loops.map(loop => loop.map(edge => edge.map(point => spots.get(nameOf(point)) ?? point)));
   return refillPlane(normal, loops, after);
 }
 
 function movedRound(mesh: Mesh, { frame, surface }: Change, rim: Spots): Mesh | undefined {
   const shifts = spread(mesh, rim);
   const [V, N]: [number[], number[]] = [[], []];
-  for (const [i, point] of pointsOf(mesh.V).entries()) {
-    const [key, normal] = [print(point), pointAt(mesh.N, i)];
+  for (const [i, point] of placesOf(mesh.V).entries()) {
+    const [key, normal] = [nameOf(point), pointAt(mesh.N, i)];
     const holds = surface.holds(point).map(hold => (frame ? movedHold(hold, frame) : hold));
     const spot = rim.get(key) ?? meet(holds, add(point, shifts.get(key) ?? [0, 0, 0]));
     if (!spot) return undefined;
@@ -139,8 +143,8 @@ function normalAt([hold]: readonly Hold[], at: Vec3, { kind }: Surface, old: Vec
 
 /** Points within a face go as far as those around them. */
 function spread({ V, I }: Mesh, rim: Spots): Map<string, Vec3> {
-  const points = pointsOf(V);
-  const keys = points.map(print);
+  const points = placesOf(V);
+  const keys = points.map(nameOf);
   const shifts = new Map<string, Vec3>();
   const beside = new Map<string, Set<string>>();
   for (const [i, key] of keys.entries()) {

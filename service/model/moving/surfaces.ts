@@ -19,6 +19,7 @@ import {
   type Vec3,
   WORLD,
 } from '../vector.ts';
+import { remembered } from './remembered.ts';
 
 /** What keeps a point on a surface: how high it lies above that, which must stay 0, and the way up from there. */
 export type Hold = { readonly height: (point: Vec3) => number; readonly up: (point: Vec3) => Vec3 };
@@ -86,14 +87,7 @@ const free = (along?: Vec3): Surface => {
   return { kind: 'free', holds: point => fixed.map(way => from(plane(way), point)) };
 };
 
-/** Most faces stay the same from one step of a dragging finger to the next. */
-const known = new WeakMap<Plain<'ElementData'>, Surface>();
-
-export function surfaceOf(face: Plain<'ElementData'>): Surface {
-  const surface = known.get(face) ?? described(face);
-  known.set(face, surface);
-  return surface;
-}
+export const surfaceOf = remembered(described);
 
 function described({ A, D }: Plain<'ElementData'>): Surface {
   const { Norm, Axis, Origin } = (A?.Surface ?? {}) as Plain<'PlaneSurfaceData'> & Plain<'CylSurfaceData'>;
