@@ -80,7 +80,7 @@ const profiles: readonly [name: string, steps: readonly Step[], drawn: readonly 
       [[40.4, 0]],
       '圆弧',
       [[40, 0], ...ahead(0).map(([, y]): Place => [40, -y]), [20, -19], [0, 0]],
-      ...(['中心圆', [[20, 0]], [[27, 1]], 8] satisfies Step[]),
+      ...(['中心圆', [[20, 0]], [[29, 9]], 8] satisfies Step[]),
     ],
     ['0,0 0,30', '40,30 40,0', 'R20 20,0 0,0 40,0', 'R20 20,30 40,30 0,30', 'R8 20,0'],
   ],
