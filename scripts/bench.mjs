@@ -1,6 +1,7 @@
 // Prints the figures of every *.bench.ts, one in a line; `npm run bench NAME` runs those whose path holds NAME. Each
 // file is bundled like the app, because calls between modules cost more in a development server, and runs in a
-// process of its own, so that its garbage doesn't slow the next one. No figure makes the run fail.
+// process of its own, so that its garbage doesn't slow the next one. A figure never makes the run fail, but a missing one
+// does.
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { build } from 'vite';
@@ -30,7 +31,8 @@ for (const file of files.filter(path => path.endsWith('.bench.ts') && path.inclu
       rolldownOptions: { output: { entryFileNames: 'bench.mjs' } },
     },
   });
-  spawnSync(process.execPath, [...heap, script, '', '../node_modules/.bench/bench.mjs'], {
+  const { status } = spawnSync(process.execPath, [...heap, script, '', '../node_modules/.bench/bench.mjs'], {
     stdio: 'inherit',
   });
+  if (status !== 0) process.exitCode = 1;
 }

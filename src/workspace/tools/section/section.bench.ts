@@ -13,6 +13,8 @@ import { TestEntity } from '../../scene/registry/testModel.ts';
 const BODIES = 1000;
 const STEPS = 60;
 
+globalThis.requestAnimationFrame = step => Number(setTimeout(step));
+
 class Box extends TestEntity {
   override buildObj3d(): Group {
     const place = Number(this.id);
