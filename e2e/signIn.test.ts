@@ -119,6 +119,8 @@ test('a session that is being renewed at sign-out comes back neither to nobody n
   const page = await app.open();
   await page.clock.install();
   await signIn(page);
+  // A list that is still being asked for would begin the renewal earlier, and the clock would break that off.
+  await page.reload({ waitUntil: 'networkidle' });
   app.data.sessions.clear();
   app.server.faults.push({ path: '/account/login', delay: 1500, times: 1 });
   await page.clock.fastForward(300_000);
