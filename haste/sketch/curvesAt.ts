@@ -8,23 +8,31 @@ import type { Place } from './stage.ts';
 /** How far a finger may miss a curve, in pixels. */
 const reach = 22;
 
-/** The ends of each curve that runs there. */
-export type Seen = readonly (readonly [from: Vector3, to: Vector3])[];
+/** Each curve that runs there. */
+export type Seen = readonly { readonly ends: readonly Vector3[]; readonly isReference: boolean }[];
 
 export function curvesAt([x, y]: Place): Seen {
   const at = new Vector3(x, y);
   return sketchManager.elementList.flatMap(element => {
-    const line = element instanceof CurveElement ? lineOf(element) : [];
+    if (!(element instanceof CurveElement)) return [];
+    const line = lineOf(element);
     const [from, to] = [line[0], line.at(-1)];
+    const isReference = element.params.reference === true;
     const runsHere = line.some((point, i) => closest(at, line[i - 1] ?? point, point).distanceTo(at) < reach);
-    return from && to && runsHere ? [[from, to] as const] : [];
+    return from && to && runsHere ? [{ ends: [from, to], isReference }] : [];
   });
 }
 
 /** Whether a user would take both for the same, though they have moved by less than `slack`. */
 export const isAlike = (a: Seen, b: Seen, slack: number): boolean =>
   a.length === b.length &&
-  a.every(ends => b.some(others => ends.every((end, i) => end.distanceTo(others[i] ?? end) < slack)));
+  a.every(one =>
+    b.some(
+      other =>
+        one.isReference === other.isReference &&
+        one.ends.every((end, i) => end.distanceTo(other.ends[i] ?? end) < slack),
+    ),
+  );
 
 const closest = (at: Vector3, from: Vector3, to: Vector3) =>
   new Line3(from, to).closestPointToPoint(at, true, new Vector3());
