@@ -17,17 +17,28 @@ test('while a number is typed, the model has the room of the bars, and the field
   const boxOf = async (name: string) => (await page.getByTestId(name).boundingBox()) ?? { height: 0 };
   // Some browsers set the caret after the focus.
   await page.evaluate(() =>
-    addEventListener('focusin', ({ target }) => (target as HTMLInputElement).setSelectionRange(0, 0)),
+    addEventListener('focusin', ({ target }) => (target as HTMLInputElement).setSelectionRange?.(0, 0)),
   );
   await field.tap();
   await soon(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('0'));
   await page.setViewportSize({ ...phone, height: phone.height - 336 });
   await soon(async () => expect((await boxOf('model-view')).height).toBeGreaterThan(250));
-  await soon(async () => {
-    const { y = 0, height = 0 } = (await field.boundingBox()) ?? {};
-    expect(y + height).toBeLessThan(phone.height - 335);
-  });
-  await field.press('Enter');
+  const isAbove = (edge: number) =>
+    soon(async () => {
+      const { y = 0, height = 0 } = (await field.boundingBox()) ?? {};
+      expect(y + height).toBeLessThan(edge + 1);
+    });
+  await isAbove(phone.height - 336);
+  // A row of suggestions makes the keyboard higher.
+  await page.setViewportSize({ ...phone, height: phone.height - 380 });
+  await isAbove(phone.height - 380);
+  await page.setViewportSize({ width: phone.height, height: 190 });
+  await isAbove(190);
+  await page.setViewportSize({ ...phone, height: phone.height - 336 });
+  // The press takes the focus from the field first. The screen may not move away under it.
+  await page.getByLabel('Y', { exact: true }).fill('5');
+  await button(page, '确认').tap();
+  await soon(async () => expect(await page.evaluate(() => tools.features())).toContain('移动面1'));
   await page.setViewportSize(phone);
   await page.getByRole('heading', { name: '法兰盘 DN80' }).waitFor();
 });
