@@ -36,7 +36,10 @@ test('while a number is typed, the model has the room of the bars, and the field
   await isAbove(190);
   await page.setViewportSize({ ...phone, height: phone.height - 336 });
   // The press takes the focus from the field first. The screen may not move away under it.
-  await page.getByLabel('Y', { exact: true }).fill('5');
+  const other = page.getByLabel('Y', { exact: true });
+  await other.fill('-5');
+  await page.getByLabel('Y 反号').tap();
+  expect(await other.evaluate(element => element === document.activeElement)).toBe(true);
   await button(page, '确认').tap();
   await soon(async () => expect(await page.evaluate(() => tools.features())).toContain('移动面1'));
   await page.setViewportSize(phone);

@@ -63,7 +63,12 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
           type="button"
           aria-label={`${label} 反号`}
           aria-pressed={value !== null && value < 0}
-          onClick={() => count(String(-(value ?? 0)))}
+          // Otherwise the keyboard would close, and the panel would move away under the next press.
+          onMouseDown={event => event.preventDefault()}
+          onClick={() => {
+            const number = readNumber(shown);
+            count(number === null ? shown : String(-number));
+          }}
         >
           ±
         </button>
