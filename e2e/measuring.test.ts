@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { button, openDocument, phone, tablet, unseen as test } from './app.ts';
-import { fingers } from './fingers.ts';
+import { fingers, taps } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith, tapPlanarFace } from './tools/openWith.ts';
+import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';
 
 declare const tools: Tools;
 
@@ -56,6 +56,20 @@ test('faces are measured and a body is weighed, in the units behind the figures'
   await page.getByText('立方厘米').tap();
   await button(page, '确定').tap();
   await expect.poll(() => figure('体积')).toBe('144.294 cm³');
+});
+
+test('a quick finger picks the face that it was aimed at, though a panel moves the model', async ({
+  app,
+}) => {
+  const page = await openWith(app);
+  const selected = () => page.evaluate(() => tools.seen().selected);
+  const face = await planarFace(page);
+  await page.touchscreen.tap(...face);
+  await expect.poll(selected).toHaveLength(1);
+  const { x = 0, y = 0 } = (await button(page, '测量').boundingBox()) ?? {};
+  await taps(page, 250, [x + 20, y + 20], face);
+  // The tool begins with what is selected, and a tap there lets go of it.
+  await expect.poll(selected).toEqual([]);
 });
 
 test('figures follow what a co-editor changes, and none stands beside what it does not belong to', async ({

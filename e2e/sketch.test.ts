@@ -255,6 +255,8 @@ test('a sketch that is tapped in the model can be edited, however hasty the fing
   await button(page, '草图').tap();
   await page.getByText('在模型中点选').waitFor();
   await untilStill(page);
+  // Whoever taps sooner has aimed at what showed before.
+  await page.waitForTimeout(300);
   const rim = await page.evaluate(([x = 0, y = 0]) => tools.inSketch(x, y), [x + radius, y]);
   // The clicks that follow the touches belong to what lay there before.
   await doubleTapAt(page, rim);

@@ -26,6 +26,8 @@ export async function untilStill(page: Page): Promise<void> {
 /** Where the user sees a planar face, beside a panel that he has just opened. */
 export async function planarFace(page: Page): Promise<[x: number, y: number]> {
   await nextPicture(page);
+  // Whoever taps sooner has aimed at what showed before.
+  await page.waitForTimeout(300);
   const place = await page.waitForFunction(() => tools.planarFace());
   return (await place.jsonValue()) ?? [0, 0];
 }

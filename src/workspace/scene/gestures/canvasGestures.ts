@@ -35,6 +35,11 @@ class CanvasGestures {
   private start = { x: 0, y: 0, time: 0, windowWidth: 0 };
   private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
   private holdTimer?: ReturnType<typeof setTimeout>;
+  /**
+   * After a panel has come or gone, the model stands elsewhere. For a tap that was aimed at what showed before, this gives
+   * where in the view that is now.
+   */
+  aimAt?: (tap: GestureEvent) => ViewTouch | undefined;
 
   connect(canvas: HTMLElement): void {
     if (this.canvas === canvas) return;
@@ -149,8 +154,9 @@ class CanvasGestures {
     if (holder) {
       if (!isDouble) holder.lift?.(event);
     } else if (isFree && isTap) {
+      const aimed = { ...event, ...this.aimAt?.(event), touches: [] };
       // As a tap of its own the second one would take back what the first has done, or hit what that has uncovered.
-      claims.ask(isDouble ? 'doubleTap' : 'tap', event);
+      claims.ask(isDouble ? 'doubleTap' : 'tap', aimed);
     }
   }
 

@@ -1,5 +1,7 @@
 import { stillness } from '../../../common/motion.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { canvasGestures } from '../../scene/gestures/canvasGestures.ts';
+import { canMean } from '../../scene/picking/canMean.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
 
 /**
@@ -14,8 +16,19 @@ export function slideWithView(view: HTMLElement): (resize: () => void) => void {
     resize();
     frame = frameOf(view);
     // When the phone is turned or the keyboard opens, everything moves anyway.
-    if (frame.screen !== screen || stillness.matches) return;
+    if (frame.screen !== screen) return;
     const now = modelIn(frame);
+    const { left, top } = frame;
+    const growth = now.size / before.size;
+    const since = performance.now();
+    canvasGestures.aimAt = ({ time, clientX: x, clientY: y }) => {
+      if (canMean(since, time)) return undefined;
+      return {
+        locationX: now.x - left + (x - before.x) * growth,
+        locationY: now.y - top + (y - before.y) * growth,
+      };
+    };
+    if (stillness.matches) return;
     const transform = `translate(${before.x - now.x}px, ${before.y - now.y}px) scale(${before.size / now.size})`;
     const transformOrigin = `${now.x - frame.left}px ${now.y - frame.top}px`;
     for (const layer of view.children)
