@@ -95,6 +95,18 @@ test('a quick swipe from the edge goes back however short it is, and a finger th
     await page.locator('[data-swiping]').waitFor({ state: 'detached' });
     expect([way, await top(page).getAttribute('data-route')]).toEqual([way, end]);
   }
+  // Another finger ends it.
+  await touch(
+    [[5, 400]],
+    [[150, 400]],
+    [
+      [150, 400],
+      [500, 600],
+    ],
+    [[150, 400]],
+    [],
+  );
+  await page.locator('[data-swiping]').waitFor({ state: 'detached' });
 });
 
 test('whoever leaves a linked document for his projects finds them again when he loads the page anew', async ({

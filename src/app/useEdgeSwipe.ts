@@ -24,6 +24,8 @@ export function useEdgeSwipe(navigation: Navigation) {
 
   function begin(event: PointerEvent<HTMLElement>) {
     const { currentTarget: stack, target, pointerId: finger, clientX: x, clientY: y } = event;
+    // Another finger ends what the first one began.
+    if (swipe.current) end(stack, false);
     const trail = [{ x, time: event.timeStamp }];
     const isFromEdge = event.isPrimary && event.pointerType !== 'mouse' && x < edge;
     const canLeave = navigation.canGoBack && screens[navigation.top.name].edgeSwipe !== false;
