@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { type App, button, signedIn, soon, unseen as test } from './app.ts';
-import { doubleTap } from './fingers.ts';
+import { doubleTap, taps } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
 import { type Place, sketchWith, slide } from './tools/sketching.ts';
@@ -206,7 +206,9 @@ test('the sizes of a shape in the corner of the view can be read', async ({ app 
   }
 });
 
-test('a touch right beside the number of a size sets the next point', async ({ app }) => {
+test('a touch beside the number of a size sets the next point, as does one that comes before anybody can have seen it', async ({
+  app,
+}) => {
   const page = await sketchWith(app);
   await button(page, '折线').tap();
   for (const point of [
@@ -218,5 +220,7 @@ test('a touch right beside the number of a size sets the next point', async ({ a
   const { x = 0, y = 0, width = 0, height = 0 } = (await number.boundingBox()) ?? {};
   await slide(page, [x + width / 2, y + height + 5]);
   await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(2));
+  await taps(page, 180, [60, 380], [84, 386], [92, 406], [128, 384], [152, 376]);
+  await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(7));
   expect(await page.getByRole('textbox').count()).toBe(0);
 });
