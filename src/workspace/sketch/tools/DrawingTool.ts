@@ -136,8 +136,12 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   private step(changed: Partial<Drawing>): () => boolean {
-    this.hovered = undefined;
     this.labels.clear();
+    return this.change(changed);
+  }
+
+  private change(changed: Partial<Drawing>): () => boolean {
+    this.hovered = undefined;
     this.set({ guide: undefined, ...changed });
     return this.goOn();
   }
@@ -321,10 +325,13 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
         accept: async (value, variable) => {
           const { picks, done } = this.state;
           const entry = { from: picks, left: picks.length };
-          const isNewest = this.step({ done: [...done, entry] });
+          const isNewest = this.change({ done: [...done, entry] });
+          this.given.add(measure);
+          // Whoever goes on to the next one at once finds it where it was.
+          this.offerSizes(measures, created);
           const sequel = withoutRedundant;
           const made = await changeSketch(() => [drive(typed(value, variable))], { sequel });
-          if (made) this.given.add(measure);
+          if (!made) this.given.delete(measure);
           // It creates nothing where the size had a dimension already.
           const isKept = made && (made.length === 0 || dimensionAmong(made));
           if (!isKept) this.forget(entry);

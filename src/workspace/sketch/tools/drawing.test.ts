@@ -175,12 +175,13 @@ it.each([
   expect(drawn()).toEqual([second, '-130,285 -40,380', first, third]);
 });
 
-/** Types the only size of what was drawn last. */
-async function type(text: string): Promise<void> {
+const sizes = () => scene?.css2DGroup.children.filter(label => label instanceof ValueLabel) ?? [];
+
+/** Types the first size of what was drawn last. */
+async function type(text: string, count = 1): Promise<void> {
   const [label] = await until(() => {
-    const sizes = scene?.css2DGroup.children.filter(label => label instanceof ValueLabel) ?? [];
-    expect(sizes).toHaveLength(1);
-    return sizes;
+    expect(sizes()).toHaveLength(count);
+    return sizes();
   });
   label?.element.onclick?.({ detail: 0 } as PointerEvent);
   const { asked } = valueEntry.state;
@@ -213,6 +214,15 @@ it('offers a size again that the kernel has refused', async () => {
   await type('30');
   await type('30');
   await until(() => expect(drawn()).toEqual(['R30 100,-100']));
+});
+
+it('offers the other size while the first one is on its way', async () => {
+  await slowSketch();
+  begin('CornerRect');
+  tap(100, 200);
+  tap(180, 260);
+  await type('70', 2);
+  expect(sizes()).toHaveLength(1);
 });
 
 it.each([
@@ -250,7 +260,6 @@ it.each([
 
 it.each([0, 150])('offers no size of a shape that is taken back, answered after %i ms', async delay => {
   const service = await openSketch();
-  const sizes = () => scene?.css2DGroup.children.filter(label => label instanceof ValueLabel);
   begin('CenterCircle');
   service.server.faults.push({ path: '/executeCommands', delay });
   tap(100, -100);
