@@ -58,6 +58,11 @@ class SketchHistory {
     if (!isIdle) this.newestMade = Math.max(this.newestMade, number);
   }
 
+  /** The user hasn't taken it back. */
+  stands(deed: Deed): boolean {
+    return this.done.includes(deed);
+  }
+
   /** The user takes back the newest deed. */
   takeBack(unsent?: Change): Undone {
     const { last: deed, count: since } = this;

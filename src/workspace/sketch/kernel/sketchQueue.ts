@@ -86,9 +86,11 @@ class SketchQueue {
     return this.waiting.length > 0;
   }
 
-  /** What still shows although the user has deleted it. */
+  /** What still shows although the user has deleted it, and hasn't taken that back. */
   get deleted(): readonly ElementId[] {
-    return this.all.flatMap(entry => (entry instanceof Change ? entry.deletes : []));
+    return this.all.flatMap(entry =>
+      entry instanceof Change && sketchHistory.stands(entry.deed) ? entry.deletes : [],
+    );
   }
 
   /** The redo will be worked out as soon as this is answered. */

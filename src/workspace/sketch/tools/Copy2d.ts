@@ -115,7 +115,7 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
       this.set({ isCut: false });
       this.choose([]);
     }
-    await changeSketch(copy, { sequel: isCut ? cut : undefined });
+    await changeSketch(copy, isCut ? { sequel: cut, deletes: idsOf(picks) } : {});
     if (this.isRunning()) answered();
   }
 }

@@ -316,19 +316,38 @@ it('fixes a polygon by the circle that it stands on', async () => {
   await until(() => expect(sketchManager.elementList.some(isFixed)).toBe(true));
 });
 
-it('draws in line with nothing that the user has just deleted', async () => {
+function deleteAt(x: number, y: number): void {
+  begin('DelElement');
+  tap(x, y);
+}
+
+function cutAt(x: number, y: number): void {
+  begin('Copy2d');
+  tap(x, y);
+  runningTool().toggleOption();
+  tap(x, -300);
+}
+
+it.each<[string, change: (x: number, y: number) => void, expected: string[]]>([
+  ['deleted', deleteAt, ['303,203 343,263']],
+  ['cut', cutAt, ['303,203 343,263', '90,-315 150,-285']],
+  [
+    'deleted and taken back',
+    (...at) => [deleteAt(...at), begin('Undo')],
+    ['100,200 160,230', '303,200 343,263'],
+  ],
+])('draws in line with what is there after all: a line is %s', async (_, change, expected) => {
   await slowSketch();
   begin('Line');
-  tap(100, 100);
-  tap(160, 130);
+  tap(100, 200);
+  tap(160, 230);
   await unanswered.settled();
-  begin('DelElement');
-  tap(120, 110);
+  change(120, 210);
   begin('Line');
-  tap(103, 203);
-  tap(303, 263);
+  tap(303, 203);
+  tap(343, 263);
   await unanswered.settled();
-  expect(drawn()).toEqual(['103,203 303,263']);
+  expect(drawn()).toEqual(expected);
 });
 
 it('draws in line with the centre of a polygon, however many edges that has', async () => {
