@@ -28,6 +28,9 @@ const pause = (milliseconds: number) => new Promise(done => setTimeout(done, mil
 
 const isWaiting = () => kernel.isChanging || !unanswered.isEmpty;
 
+// Nothing is drawn here, but what the user has changed counts as seen only after a picture of it.
+setInterval(() => eventBus.emit('afterFrame'), 16 / pace);
+
 /** Everything is answered, and no answer has led to another question. */
 export async function settled(): Promise<void> {
   for (let calm = 0; calm < 4; calm += 1) {

@@ -4,7 +4,9 @@ import { Vector3 } from 'three';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { until } from '../../../../service/until.ts';
+import { eventBus } from '../../../common/eventBus.ts';
 import { appToast } from '../../../common/notice.ts';
+import { pause } from '../../../common/pause.ts';
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
 import { textOf, valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
@@ -482,6 +484,23 @@ it('turns a selected line into a reference once, though the user taps it while n
   tap(30, 0);
   await unanswered.settled();
   expect(sketchManager.getElementById(id)?.params).toHaveProperty('reference', true);
+});
+
+it('turns a reference back only once the user can have seen it as one', async () => {
+  const [id = 0] = await draw([[0, 0], [100, 0]]); // biome-ignore format: one line
+  begin('ToggleReference');
+  const tapped = async () => {
+    tap(30, 0);
+    await unanswered.settled();
+    return sketchManager.getElementById(id)?.params.reference ?? false;
+  };
+  expect(await tapped()).toBe(true);
+  await pause(350);
+  // The phone is still drawing it.
+  expect(await tapped()).toBe(true);
+  eventBus.emit('afterFrame');
+  await pause(350);
+  expect(await tapped()).toBe(false);
 });
 
 it.each([

@@ -1,5 +1,6 @@
 // Tools that do their work as soon as everything is picked: constraints, deleting, trimming.
-import { canMean } from '../../scene/picking/canMean.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { canMean, nextPicture } from '../../scene/picking/canMean.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
@@ -35,8 +36,8 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
     private readonly kernelPreview = new KernelPreview();
     /** The pick that the preview was made for. A finger that has hardly moved since needs no other. */
     private shown?: Picked;
-    /** What was picked for a change, and since when that shows. */
-    private readonly changes = new Set<{ picks: Picks; shownSince: number }>();
+    /** What was picked for a change, and the first picture with that. */
+    private readonly changes = new Set<{ picks: Picks; picture: ReturnType<typeof nextPicture> }>();
 
     constructor() {
       super({ picks: [] });
@@ -63,7 +64,7 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
     /** Whoever taps it again before he can have seen the change means the same once more. */
     private isDone(spot: Spot): boolean {
       for (const change of this.changes) {
-        if (canMean(change.shownSince, spot.time)) this.changes.delete(change);
+        if (canMean(change.picture.since, spot.time)) this.changes.delete(change);
         else if (change.picks.some(pick => this.isSame(pick, spot))) return true;
       }
       return false;
@@ -101,10 +102,11 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
     private async make(wanted: () => readonly KernelCommand[], picks: Picks): Promise<void> {
       this.choose([]);
       this.shown = undefined;
-      const change = { picks, shownSince: Infinity };
+      const change = { picks, picture: { since: Infinity } };
       this.changes.add(change);
       await this.kernelPreview.make(wanted);
-      change.shownSince = performance.now();
+      change.picture = nextPicture();
+      scene?.render();
     }
 
     /** What is taken back can be asked for again. */
