@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
 import { button, soon, tablet, unseen as test } from './app.ts';
-import { doubleTapAt, fingers, flick } from './fingers.ts';
+import { doubleTapAt, fingers, flick, taps } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace, untilStill } from './tools/openWith.ts';
 import { bar, type Place, sketchWith, slide } from './tools/sketching.ts';
@@ -120,6 +120,19 @@ test('a dimension takes a new value and another place', async ({ app }) => {
   await page.keyboard.type('30');
   await page.keyboard.press('Enter');
   await soon(async () => expect(await circles(page)).toEqual(['R30 0,0']));
+});
+
+test('a quick finger measures the next circle though the last one is about to ask for its size', async ({
+  app,
+}) => {
+  const page = await sketchWith(app);
+  await button(page, '中心圆').tap();
+  for (const x of [80, 180, 280]) for (const place of [x, x + 20]) await slide(page, [place, 300]);
+  await soon(async () => expect(await circles(page)).toHaveLength(3));
+  await page.getByRole('tab', { name: '约束' }).tap();
+  await button(page, '尺寸约束').tap();
+  await taps(page, 250, [80, 280], [80, 240], [180, 280], [180, 240], [280, 280], [280, 240]);
+  await soon(async () => expect(await page.evaluate(() => tools.dimensions())).toHaveLength(3));
 });
 
 test('a size can be an expression, whose value the next one goes on with', async ({ app }) => {

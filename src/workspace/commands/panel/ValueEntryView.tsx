@@ -1,12 +1,15 @@
-import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
+import { type CSSProperties, type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
 import { selectAll } from '../../../common/widgets/selectAll.ts';
+import { timeOf } from '../../scene/gestures/canvasGestures.ts';
+import { canMean } from '../../scene/picking/canMean.ts';
 import { isExpression } from '../variables/expression.ts';
 import { variableManager } from '../variables/variableManager.ts';
 import { ExpressionKeys } from './ExpressionKeys.tsx';
 import styles from './ValueEntryView.module.css';
+import { passOn } from './ValueLabel.ts';
 import { type AskedValue, read, shown, textOf, valueEntry } from './valueEntry.ts';
 
 /** The one place where a value in the 3D view is typed. */
@@ -26,7 +29,18 @@ function Entry({ asked }: { asked: AskedValue }) {
   const beside = useRef<HTMLButtonElement>(null);
   /** Where the last finger has come down on the entry or beside it. */
   const press = useRef<{ x: number; y: number }>(undefined);
+  const [shownSince] = useState(() => performance.now());
   const leave = () => valueEntry.leave(asked, text);
+
+  /** A quick finger that was on its way to the model when the entry opened goes on there. */
+  function giveBack(event: PointerEvent<HTMLElement>): void {
+    const { currentTarget, clientX: x, clientY: y, nativeEvent } = event;
+    const isSeen = canMean(shownSince, timeOf(nativeEvent)) || text !== textOf(asked);
+    if (isSeen || !(behind(currentTarget.parentElement, x, y) instanceof HTMLCanvasElement)) return;
+    event.stopPropagation();
+    valueEntry.close();
+    passOn(nativeEvent, { x, y });
+  }
 
   /**
    * A tap beside the entry ends it, and is meant for the button that the user sees there. So is a tap that had begun
@@ -38,8 +52,7 @@ function Entry({ asked }: { asked: AskedValue }) {
     if (detail === 0 || (press.current && !isBeside)) return;
     event.preventDefault();
     event.stopPropagation();
-    const below = document.elementsFromPoint(clientX, clientY).find(other => !currentTarget.contains(other));
-    const meant = below?.closest<HTMLElement>('button, input');
+    const meant = behind(currentTarget, clientX, clientY)?.closest<HTMLElement>('button, input');
     // The tap on a number in the model opens the entry before its click comes.
     if (!press.current && !meant) return;
     leave();
@@ -57,7 +70,7 @@ function Entry({ asked }: { asked: AskedValue }) {
       }}
       onClickCapture={goOn}
     >
-      <div className={styles.view}>
+      <div className={styles.view} onPointerDownCapture={giveBack}>
         <button
           ref={beside}
           type="button"
@@ -108,6 +121,9 @@ function Entry({ asked }: { asked: AskedValue }) {
     </div>
   );
 }
+
+const behind = (entry: HTMLElement | null, x: number, y: number) =>
+  document.elementsFromPoint(x, y).find(other => !entry?.contains(other));
 
 /** In pixels: no browser makes a click of a finger that has gone further. */
 const farthestTap = 20;

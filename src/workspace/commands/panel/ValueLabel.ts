@@ -103,7 +103,10 @@ export class ValueLabel extends CSS2DObject {
 }
 
 /** The view takes the finger as if it had come down there. */
-function passOn({ pointerId, pointerType, buttons }: PointerEvent, { x, y }: { x: number; y: number }): void {
+export function passOn(
+  { pointerId, pointerType, buttons }: PointerEvent,
+  { x, y }: { x: number; y: number },
+): void {
   const down = new PointerEvent('pointerdown', { pointerId, pointerType, clientX: x, clientY: y, buttons });
   scene?.renderer?.domElement.dispatchEvent(down);
 }

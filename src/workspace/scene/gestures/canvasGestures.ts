@@ -12,6 +12,10 @@ const holdTime = 500;
 export const doubleTapTime = 300;
 const mostLate = 1000;
 
+/** A busy phone hands an event over late. If that is longer ago, its time comes from another clock. */
+export const timeOf = ({ timeStamp }: { timeStamp: number }): number =>
+  Math.max(timeStamp, performance.now() - mostLate);
+
 type Present = GestureEvent & { touches: (ViewTouch & { id: number })[] };
 
 const createEvent = (): Present => ({
@@ -78,8 +82,7 @@ class CanvasGestures {
     this.locate(pointer);
     event.touches.push({ id: pointer.pointerId, locationX: event.locationX, locationY: event.locationY });
     event.isTap = event.touches.length === 1 && pointer.button === 0;
-    // A busy phone hands the event over late. If that is longer ago, its time comes from another clock.
-    event.time = Math.max(pointer.timeStamp, performance.now() - mostLate);
+    event.time = timeOf(pointer);
     if (event.touches.length === 1) this.noteStart(pointer.timeStamp);
     if (event.isTap) this.press();
     else this.claims.offer('pinch', event);
