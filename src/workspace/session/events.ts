@@ -27,6 +27,8 @@ declare module '../../common/eventBus.ts' {
 
     /** The user has selected this himself, and not for a tool. Of several pieces it is the last. */
     piecePicked: [piece: Piece];
+    /** The user has changed what a tool has picked. */
+    toolPicked: [];
 
     /** The hub has told of a comment, this user's own too. */
     commentChanged: [change: CommentChange];

@@ -120,7 +120,7 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     const picked = pickElement(event, open.pickPriority);
     if (picked) this.take(open.name, picked, picked.intersect);
     else explainTap(event);
-    this.show();
+    this.showPicked();
     return true;
   };
 
@@ -146,14 +146,14 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
       name,
       this.state.picked[name].filter(other => other !== info),
     );
-    this.show();
+    this.showPicked();
   }
 
   /** Shows again what was picked at an earlier moment. */
   restore(picked: State<Name>['picked']): void {
     if (picked !== this.state.picked) this.set({ picked });
     this.dropGone();
-    this.show();
+    this.showPicked();
   }
 
   private take(name: Name, place: Place, hit?: RayHit): void {
@@ -186,6 +186,12 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
           name as Name,
           infos.filter(info => !isGone(info)),
         );
+  }
+
+  /** The user has picked something, or has taken it out. */
+  private showPicked(): void {
+    this.show();
+    eventBus.emit('toolPicked');
   }
 
   /** The selection shows what the slots hold. */

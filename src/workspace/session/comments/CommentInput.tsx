@@ -38,6 +38,11 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
   }, [text]);
   const [selected, setSelected] = useState(selectedPiece);
   useBusEvent('selectElementsChanged', () => setSelected(selectedPiece()));
+  // What is picked for a tool counts only while he sees the comment beside it.
+  useBusEvent('toolPicked', () => {
+    const piece = selectedPiece();
+    if (piece) draft.followPick(piece);
+  });
   return (
     <div className={styles.bar}>
       {(subject ?? selected) && !place && (

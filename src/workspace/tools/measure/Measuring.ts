@@ -57,6 +57,7 @@ export class Measuring extends LiveState<State> {
     else if (selectionManager.selectedElements.includes(picked.element as Element))
       selectionManager.removeSelectElement(picked.element);
     else selectionManager.addSelectElement(picked.element, true);
+    eventBus.emit('toolPicked');
     scene?.render();
     return true;
   };
