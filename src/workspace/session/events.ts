@@ -25,8 +25,8 @@ declare module '../../common/eventBus.ts' {
     /** A co-editor has made a feature or changed one, and the model shows it. */
     coeditorChangedFeature: [featureId: FeatureId];
 
-    /** The user has selected this himself, and not for a tool. Of several pieces it is the last. */
-    piecePicked: [piece: Piece];
+    /** The user has selected something himself, and not for a tool. His comment goes along with the piece, if any. */
+    piecePicked: [piece: Piece | undefined];
     /** The user has changed what a tool has picked. */
     toolPicked: [];
 

@@ -6,15 +6,12 @@ import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { rest } from '../../../common/widgets/restsAfterChange.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
-import { type Piece, selectedPieces } from '../view/selectedPieces.ts';
+import { onlyPiece } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { currentDraft } from './commentDraft.ts';
 
 /** What a comment can be about. The curves of an open sketch have no names yet that others know. */
-function selectedPiece(): Piece | undefined {
-  const [piece, ...others] = selectedPieces();
-  return others.length > 0 || sketchMode.active ? undefined : piece;
-}
+const selectedPiece = () => (sketchMode.active ? undefined : onlyPiece());
 
 /** Where the user writes a comment, or the answer to one. `onSent` is called when a new comment stands in the list. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
@@ -39,10 +36,7 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
   const [selected, setSelected] = useState(selectedPiece);
   useBusEvent('selectElementsChanged', () => setSelected(selectedPiece()));
   // What is picked for a tool counts only while he sees the comment beside it.
-  useBusEvent('toolPicked', () => {
-    const piece = selectedPiece();
-    if (piece) draft.followPick(piece);
-  });
+  useBusEvent('toolPicked', () => draft.followPick(selectedPiece()));
   return (
     <div className={styles.bar}>
       {(subject ?? selected) && !place && (

@@ -125,8 +125,8 @@ class CommentDraft extends LiveState<State> {
   }
 
   /** Whatever others select or hide, the comment stays about its piece until the user himself picks another. */
-  followPick(piece: Piece): void {
-    if (this.subjectAt('')) this.pointAt(piece);
+  followPick(piece?: Piece): void {
+    if (piece && this.subjectAt('')) this.pointAt(piece);
   }
 
   /**

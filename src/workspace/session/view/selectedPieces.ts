@@ -18,6 +18,12 @@ export const selectedPieces = (placed = selectionManager.selectedInstanceElement
   ...placed.map(({ element, instance }) => [element.id, instance.id] as const),
 ];
 
+/** Nothing when several are selected. */
+export function onlyPiece(): Piece | undefined {
+  const [piece, ...others] = selectedPieces();
+  return others.length > 0 ? undefined : piece;
+}
+
 /** Leaves out what the kernel doesn't know. Undefined without an answer, or when it isn't wanted any more. */
 export async function topoIdsOf(
   pieces: readonly Piece[],

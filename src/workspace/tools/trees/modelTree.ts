@@ -7,9 +7,10 @@ import { scene } from '../../scene/currentScene.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { whileOpen } from '../../scene/workspaceLife.ts';
+import { coeditorManager } from '../../session/coeditors/coeditorManager.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
-import { selectedPieces } from '../../session/view/selectedPieces.ts';
+import { onlyPiece } from '../../session/view/selectedPieces.ts';
 import { assemblyRows } from './assemblyRows.ts';
 import { partRows } from './partRows.ts';
 import { checkSelectType, sidePanelStore } from './sidePanelStore.ts';
@@ -79,8 +80,9 @@ class ModelTree extends LiveState<State> implements TreeState {
         this.choose(row, piece, ctrlKey || metaKey);
         this.pressed = key;
       }
-      const last = selectedPieces().at(-1);
-      if (last && !tool) eventBus.emit('piecePicked', last);
+      // What is left after he deselects something may be what the user has picked whom he follows.
+      const isOwn = !row.isSelected || !coeditorManager.isFollower();
+      if (!tool) eventBus.emit('piecePicked', isOwn ? onlyPiece() : undefined);
     }
   }
 
