@@ -200,6 +200,8 @@ it('comes back when it was refused, once the user has left the field free', asyn
   draft.leave();
   expect(draft.text).toBe('太薄');
   draft.write('');
+  // He ticks what his next comment is about.
+  draft.pointAt([1, '']);
   draft.leave();
   expect(draft.text).toBe('太窄');
 });

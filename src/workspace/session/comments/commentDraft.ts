@@ -90,7 +90,7 @@ class CommentDraft extends LiveState<State> {
   }
 
   private isFree(place: string): boolean {
-    return !this.state.texts[place] && !this.subjectAt(place);
+    return !this.state.texts[place];
   }
 
   /** Answers a comment. Without one the user goes on with his new comment. */
