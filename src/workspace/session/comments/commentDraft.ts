@@ -205,8 +205,9 @@ class CommentDraft extends LiveState<State> {
 
 async function nameOf({ piece, isOpen, names: known }: Subject): Promise<string> {
   // Once the document has closed, nobody could tell.
-  const names = isOpen() ? await unanswered.add(topoIdsOf([piece])) : ((await known) ?? []);
-  if (!names) throw new Refusal(noAnswer);
+  const isAsked = isOpen();
+  const names = await (isAsked ? unanswered.add(topoIdsOf([piece])) : known);
+  if (!names) throw new Refusal(isAsked ? noAnswer : '请重新选中该对象');
   const [name] = names;
   if (!name) throw new Refusal('找不到该对象，它可能已被删除');
   return name;
