@@ -130,10 +130,12 @@ function show(reply: Message, mode = ModelDataReader.getMode(reply)): void {
   setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
   inOneStep(() => ((mode && modes[mode]) || byDocument)(reply));
   moveRollBar(reply);
-  if (previewModes.has(mode)) showPreview();
+  const isPreview = previewModes.has(mode);
+  if (isPreview) showPreview();
   else showModel();
   clearEncodeMap();
   eventBus.emit('parseFinish');
+  if (!isPreview) eventBus.emit('modelChanged');
 }
 
 const typeOf = (reply: Message) => ModelDataReader.getEntityType(reply) ?? EntityType.UNKNOWN;

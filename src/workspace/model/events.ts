@@ -2,8 +2,10 @@ declare module '../../common/eventBus.ts' {
   interface BusEvents {
     /** A whole document has been loaded. */
     loadFinishDoc: [];
-    /** A message has changed the model. */
+    /** A message with a preview or a change of the model shows. */
     parseFinish: [];
+    /** A preview changes nothing, so tools can ask for theirs again now. */
+    modelChanged: [];
   }
 }
 

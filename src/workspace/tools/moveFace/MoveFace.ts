@@ -70,7 +70,7 @@ export class MoveFace extends LiveState<State> {
     runningCommand.handOver({ takeBack: () => this.takeBack(), moment: () => this.moment() });
     addHandle(this.handle);
     runningCommand.whileRunning(this.picks.subscribe(() => this.facesChanged()));
-    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
+    runningCommand.whileRunning(eventBus.on('modelChanged', () => this.followModel()));
     if (this.edited) this.open(this.edited.id);
     else this.picks.takeSelection();
   }
@@ -121,6 +121,8 @@ export class MoveFace extends LiveState<State> {
   private refused(): void {
     const { good, state } = this;
     this.handle.refuse();
+    // What still shows was made of other faces, or of the body as it was.
+    if (!good) dropPreview();
     const hasStayed = good && isSameMove(good, noMove);
     // The user goes on turning from 0. Otherwise the fields of the other way would come up under his finger.
     this.put(good ? { ...good, turning: hasStayed ? state.turning : good.turning } : { isRefused: true });
@@ -182,14 +184,14 @@ export class MoveFace extends LiveState<State> {
     this.change(isElsewhere ? { origin: fieldsOf(place) } : {});
   }
 
-  /** A co-editor may move the same faces meanwhile, or take away the feature that is edited. */
+  /** A co-editor may change the body meanwhile, or take away the feature that is edited. */
   private followModel(): void {
     if (this.edited && !featureManager.getFeature(this.edited.id)) {
       runningCommand.end();
       say('正在编辑的特征已被删除');
-    } else if (!centerOf(this.faces[0]).equals(this.middle)) {
+    } else if (this.faces.length > 0) {
       // Otherwise the face would jump back to where it was under a finger that goes on.
-      this.handle.lost();
+      if (!centerOf(this.faces[0]).equals(this.middle)) this.handle.lost();
       this.facesChanged();
     }
   }
