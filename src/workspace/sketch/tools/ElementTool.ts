@@ -32,6 +32,9 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   /** The user has picked something or let go of it. */
   protected abstract changed(picks: Picks): void;
 
+  /** An answer has made anew what is picked, perhaps in another shape. */
+  protected renewed(): void {}
+
   get prompt(): string {
     const { length } = this.state.picks;
     return this.steps[Math.min(length, this.steps.length - 1)] ?? '';
@@ -109,7 +112,9 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
       return;
     }
     const now: Picks = picks.map(pick => present(pick) ?? pick);
-    if (now.some((pick, i) => pick !== picks[i])) this.set({ picks: now } as Partial<State>);
+    if (now.every((pick, i) => pick === picks[i])) return;
+    this.set({ picks: now } as Partial<State>);
+    this.renewed();
   }
 
   protected without(place: number): Picks {

@@ -76,8 +76,12 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
     }
 
     protected changed(): void {
-      this.good = undefined;
       this.control?.hide();
+      this.renewed();
+    }
+
+    protected override renewed(): void {
+      this.good = undefined;
       this.show();
     }
 
