@@ -7,14 +7,14 @@ const longest = 400;
 const farthest = 8;
 /** A click follows its tap within so many milliseconds, unless the phone is busy. */
 const patience = 60;
+/** A list that hasn't moved for so many milliseconds stands still. */
+const rest = 100;
 
 export function pressLostTaps(): () => void {
   /** The finger that has come down, as long as it may be a tap. */
   let down: PointerEvent | undefined;
-  /** What the last finger did. */
-  let last: 'tap' | 'drag' | 'scroll' = 'tap';
-  /** The list that it has thrown. */
-  let gliding: EventTarget | null = null;
+  let hasDragged = false;
+  let scrolled: Event | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isPressed = false;
 
@@ -31,28 +31,33 @@ export function pressLostTaps(): () => void {
 
   function lift(event: PointerEvent) {
     move(event);
-    const stops = gliding instanceof Node && down && gliding.contains(down.target as Node);
-    if (down && last !== 'tap' && !stops)
+    const began = down;
+    if (began && hasDragged)
       timer = setTimeout(() => {
         // As in browsers, the click hits what the tap has opened by then, but nothing that comes up later.
         const target = document.elementFromPoint(event.clientX, event.clientY);
         timer = setTimeout(() => {
-          if (target) press(target, event);
+          // A busy page hears only now that a list glides.
+          if (!target || stops(began)) return;
+          press(target, event);
           isPressed = true;
         }, patience);
       });
-    last = down ? 'tap' : 'drag';
-    gliding = null;
+    hasDragged = !down;
+  }
+
+  function stops({ target, timeStamp }: PointerEvent): boolean {
+    const list = scrolled && scrolled.timeStamp > timeStamp - rest && scrolled.target;
+    return list instanceof Node && list.contains(target as Node);
   }
 
   // The browser takes the finger for scrolling.
   function cancel() {
-    last = 'scroll';
-    gliding = null;
+    hasDragged = true;
   }
 
-  function scroll({ target }: Event) {
-    if (last === 'scroll') gliding = target;
+  function scroll(event: Event) {
+    scrolled = event;
   }
 
   /** The browser's own answer to a tap. Where it comes late, it would also give the focus to what has appeared by then. */
