@@ -15,7 +15,8 @@ export function SharedProjectList({ list, search }: ListProps<LevelList>) {
     (row: ListedItem) => {
       const { order } = list.state;
       // What lies in a shared folder has no time of sharing.
-      openRow(row, ProjectType.share, order?.field === 'shareTime' ? undefined : order);
+      const inside = order?.field === 'shareTime' ? { ...order, field: 'lastEditTime' } : order;
+      openRow(row, ProjectType.share, inside);
     },
     [list],
   );
