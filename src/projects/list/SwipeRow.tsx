@@ -42,6 +42,8 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
         }}
         onPointerUp={event => gesture.end(place(event))}
         onPointerCancel={() => gesture.cancel()}
+        // A mouse may let go outside the row.
+        onPointerLeave={() => gesture.cancel()}
       >
         {content}
         <div className={styles.options}>{options}</div>
