@@ -23,8 +23,9 @@ export function webSignInPaths(server: LocalServer, data: Data): void {
   server.on('POST /account/login/:token', 'none', call => {
     const token = call.params.token ?? '';
     const page = data.webSignIns.get(token);
-    const user = data.users.find(({ id }) => page?.confirmed && id === page.scannedBy);
-    if (!user) return refuse(202, page?.scannedBy ? '请在手机上确认登录' : '请用手机扫描二维码');
+    if (!page) return refuse(504, '二维码已过期');
+    const user = data.users.find(({ id }) => page.confirmed && id === page.scannedBy);
+    if (!user) return refuse(202, page.scannedBy ? '请在手机上确认登录' : '请用手机扫描二维码');
     data.webSignIns.delete(token);
     return signIn(data, call, user);
   });
@@ -55,6 +56,8 @@ ${qrCode}<div id="state">请用手机扫描二维码</div>
       const reply = await (await fetch('/account/login/${token}', { method: 'POST' })).json();
       code = reply.code;
       document.getElementById('state').textContent = code === 200 ? '登录成功' : reply.message;
+      // The answer that signed this page in was lost, or the service has forgotten the code.
+      if (code === 504) location.reload();
     } catch (error) {
       console.warn('sign-in', error);
     }
