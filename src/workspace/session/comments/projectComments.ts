@@ -94,7 +94,8 @@ class ProjectComments extends KeptRecord<State> {
     const { documentId } = openPlace();
     const commentId = answered?.id ?? '';
     const isThere = this.finder(text, commentId);
-    const told = unsent(text, documentId, commentId);
+    // What the piece is called isn't known yet, but its "定位" takes its room at once.
+    const told = { ...unsent(text, documentId, commentId), elementTopoId: piece ? 'unsent' : '' };
     const mode = answered ? 'addReply' : 'add';
     const add: Edit = comments => (isThere(comments) ? comments : applyChange(comments, { mode, told }));
     return answered
