@@ -60,7 +60,7 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
         a tap that was meant for an answer, when somebody has just deleted the comment that it belongs to.
       */}
       <button
-        key={`${place} ${text !== ''}`}
+        key={draft.key}
         ref={rest}
         type="button"
         aria-label="发送"

@@ -48,6 +48,7 @@ class CommentDraft extends LiveState<State> {
   private readonly projectId: string;
   private readonly isSignedIn = userSession.watch();
   private readonly underWay = new Set<string>();
+  private moves = 0;
 
   constructor(projectId: string) {
     super({ ...noPlace, texts: {}, subjects: {} });
@@ -60,6 +61,11 @@ class CommentDraft extends LiveState<State> {
   get place(): string {
     const { replyTo, edited } = this.state;
     return edited ? `edited ${edited.id}` : (replyTo?.id ?? '');
+  }
+
+  /** Changes when another text comes before the user, but not while he types. */
+  get key(): string {
+    return `${this.place} ${this.moves}`;
   }
 
   get text(): string {
@@ -83,6 +89,7 @@ class CommentDraft extends LiveState<State> {
 
   /** Lets two texts change places, with what they are about. */
   private swap(one: string, other: string): void {
+    if ([one, other].includes(this.place)) this.moves += 1;
     const { texts, subjects } = this.state;
     this.set({ subjects: { ...subjects, [one]: subjects[other], [other]: subjects[one] } });
     this.write(texts[other] ?? '', one);
