@@ -1,8 +1,8 @@
-import { useEffect } from 'react';
+import { useLayoutEffect } from 'react';
 import { sayWhile } from '../notice.ts';
 
 /** Shows `text` for as long as it is mounted. */
 export function WaitingToast({ text }: { text: string }) {
-  useEffect(() => sayWhile(text), [text]);
+  useLayoutEffect(() => sayWhile(text), [text]);
   return null;
 }
