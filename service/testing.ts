@@ -15,6 +15,8 @@ globalThis.fetch = async (input, init) => {
   const headers = new Headers(init?.headers);
   if (cookie && !headers.has('Cookie')) headers.set('Cookie', cookie);
   const reply = await plainFetch(input, { ...init, headers });
+  // In place of a long answer that nobody reads, Node opens an idle connection, which would break with this test's service.
+  await reply.clone().arrayBuffer();
   const given = reply.headers.getSetCookie()[0];
   if (given) cookie = given.split(';')[0] ?? '';
   return reply;
