@@ -98,6 +98,9 @@ test('a keyboard that lies over the page hides neither the field of a dialog nor
   };
   await soon(async () => expect(await field.evaluate(isInSight)).toBe(true));
   expect(await button(dialog, '确定').evaluate(isInSight)).toBe(true);
+  // Android composes every word, until there is a space.
+  const keyboard = await page.context().newCDPSession(page);
+  await keyboard.send('Input.imeSetComposition', { text: 'DN80', selectionStart: 4, selectionEnd: 4 });
   await field.press('Enter');
   expect(await field.evaluate(element => element === document.activeElement)).toBe(false);
 });

@@ -30,9 +30,10 @@ const inputModes = {
   'email-address': 'email',
 } as const satisfies Record<Keyboard, HTMLInputTypeAttribute | 'numeric'>;
 
-function closeKeyboard({ key, nativeEvent, currentTarget }: KeyboardEvent<HTMLInputElement>): void {
-  // While a word is being composed, the key belongs to that.
-  if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur();
+function closeKeyboard({ key, keyCode, currentTarget }: KeyboardEvent<HTMLInputElement>): void {
+  // With the code 229 the key only takes the word that is being composed. `isComposing` doesn't tell: Android composes
+  // Latin words too until a space, and on iPhones the word has ended by then.
+  if (key === 'Enter' && keyCode !== 229) currentTarget.blur();
 }
 
 export function InputField(props: Props) {
