@@ -24,7 +24,7 @@ test('a new user registers, once and even when the check of the name was lost; a
   await page.getByText('还没注册？').click();
   await onScreen(page, 'Register');
   app.server.faults = [{ path: '/checkname', cut: true }];
-  await fill(page, '用户名', '王工程师01');
+  await fill(page, '用户名', '王工程师01 ');
   await fill(page, '确认密码', 'abc123');
   await top(page).getByPlaceholder('密码', { exact: true }).fill('abc123');
   await fill(page, '手机号', '19900000002');

@@ -47,6 +47,8 @@ export function RegisterScreen() {
   const thirdToken = useThirdToken();
 
   async function leaveUserName() {
+    // Phones put a space behind a word that they propose.
+    change({ userName: latest().userName.trim() });
     const holds = watch(() => latest().userName);
     const verdict = await checkUserName(latest().userName);
     if (holds()) apply(verdict);
