@@ -2,7 +2,7 @@
 import type { Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
 import { fillPlane } from '../model/fillPlane.ts';
 import { type Triangles, areaOf as triangleArea } from '../model/mesh.ts';
-import { place, pointsOf, times, turn } from '../model/vector.ts';
+import { place, pointsOf, times, turn, type Vec3 } from '../model/vector.ts';
 import type { CadFace } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import type { Grid, Outline } from './Outline.ts';
@@ -15,24 +15,21 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
   const surface = surfaceOf(occ, face);
   const known = { surface, area: areaOf(occ, face, surface.kind === 'other' ? 'free form' : 'surface') };
   const triangulation = trianglesOn(occ, face, location, known.area);
+  const isWrong = triangulation && !isCovered(occ, face, known.area);
   // Some thin coils lose their middle at every fineness.
-  const coil =
-    triangulation && known.surface.kind === 'other' && !isCovered(occ, face, known.area)
-      ? coverAll(occ, face, known.area)
-      : undefined;
+  const coil = isWrong && surface.kind === 'other' ? coverAll(occ, face, known.area) : undefined;
   if (triangulation && !coil) {
     const mesh = trianglesOf(occ, face, triangulation, location);
-    return {
-      ...known,
-      mesh,
-      loops: loopsOf(occ, face, outline, { triangulation, location, points: mesh.V }),
-    };
+    const loops = loopsOf(occ, face, outline, { triangulation, location, points: mesh.V });
+    // In a plane the library fills a hole that shares a side with the rim.
+    const plane = isWrong && surface.kind === 'plane' && fillPlane(surface.normal, edgesOf(outline, loops));
+    const isTrue = plane && Math.abs(triangleArea(plane) / known.area - 1) < 0.05;
+    return { ...known, mesh: isTrue ? plane : mesh, loops };
   }
   const loops = loopsOf(occ, face, outline);
-  const edges = loops.map(loop => loop.map(place => pointsOf(outline.edges[place]?.points ?? [])));
   const patch =
-    known.surface.kind === 'plane'
-      ? fillPlane(known.surface.normal, edges)
+    surface.kind === 'plane'
+      ? fillPlane(surface.normal, edgesOf(outline, loops))
       : (coil ?? coverAll(occ, face, known.area));
   const copy = patch ? undefined : trianglesOnCopy(occ, face, location, known.area);
   const mesh = patch ?? (copy && trianglesOf(occ, face, copy, location));
@@ -45,6 +42,9 @@ const loopsOf = (occ: Library, face: Shape, outline: Outline, grid?: Grid): numb
       .filter(edge => isReal(occ, edge, face))
       .map(edge => outline.edge(edge, grid)),
   );
+
+const edgesOf = (outline: Outline, loops: readonly (readonly number[])[]): Vec3[][][] =>
+  loops.map(loop => loop.map(place => pointsOf(outline.edges[place]?.points ?? [])));
 
 /** Where a surface meets itself, or shrinks to a point, the library has an edge that nobody sees. */
 function isReal(occ: Library, edge: Shape, face: Shape): boolean {

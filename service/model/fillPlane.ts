@@ -11,13 +11,19 @@ export function fillPlane(normal: Vec3, loops: readonly Loop[]): Mesh | undefine
   const rims = loops.map(chained).filter(rim => rim.length > 2);
   const sizeOf = (rim: readonly Vec3[]) => Math.abs(ShapeUtils.area(inPlane(normal, rim)));
   rims.sort((a, b) => sizeOf(b) - sizeOf(a));
-  return rims.length > 0 ? filled(normal, rims) : undefined;
+  const [outer, ...holes] = rims.map(rim => inPlane(normal, rim));
+  return outer && filled(normal, rims, [outer, ...holes.map(drawnIn)]);
 }
 
-function filled(normal: Vec3, rims: readonly (readonly Vec3[])[]): Mesh {
+/** A hole that shares a side with the outer rim and reaches a hair beyond it would be filled, too. */
+function drawnIn(hole: readonly Vector2[]): Vector2[] {
+  const middle = hole.reduce((sum, point) => sum.add(point), new Vector2()).divideScalar(hole.length);
+  return hole.map(point => point.clone().lerp(middle, 1e-5));
+}
+
+function filled(normal: Vec3, rims: readonly (readonly Vec3[])[], flat: readonly Rim[]): Mesh {
   const V = rims.flat();
-  const I = fillRims(rims.map(rim => inPlane(normal, rim)));
-  return { V: V.flat(), N: V.flatMap(() => normal), I };
+  return { V: V.flat(), N: V.flatMap(() => normal), I: fillRims(flat) };
 }
 
 function inPlane(normal: Vec3, points: readonly Vec3[]): Vector2[] {
@@ -37,7 +43,7 @@ export function refillPlane(normal: Vec3, before: readonly Loop[], after: readon
   const rims = pairs.map(({ rim }) => rim);
   const flat = rims.map(rim => inPlane(normal, rim));
   if (!areWithin(flat)) return undefined;
-  const mesh = filled(normal, rims);
+  const mesh = filled(normal, rims, flat);
   const area = pairs.reduce((rest, pair, i) => rest + (i === 0 ? 1 : -1) * Math.abs(pair.area), 0);
   const isClosed = openPlaces(flat, mesh.I).size === 0;
   return isClosed && Math.abs(areaOf(mesh) / area - 1) < 1e-6 ? mesh : undefined;
