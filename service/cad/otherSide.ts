@@ -1,9 +1,10 @@
-// The edges of a face on a sphere part the sphere in two. Where they run along its seam, the library sometimes takes the
-// wrong side: the face then covers its neighbours, and the body weighs as much as a ball.
+// Faces that a solid has on the wrong side. Some files turn one over: the body then weighs what lies outside, too. And the
+// edges of a face on a sphere part the sphere in two: where they run along its seam, the library sometimes takes the wrong
+// side. The face then covers its neighbours, and the body weighs as much as a ball.
 import type { TopAbs_State } from '@bitbybit-dev/occt';
 import { middle, minus, size, type Vec3 } from '../model/vector.ts';
 import { attempt, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
-import { areaOf, surfaceOf } from './surfaceOf.ts';
+import { areaOf, isTurned, surfaceOf } from './surfaceOf.ts';
 import { triangulate } from './triangulate.ts';
 
 type Follow = (old: Shape, mended: Shape) => void;
@@ -14,7 +15,10 @@ export function withRightSides(occ: Library, solid: Shape, follow: Follow = () =
   const [shell, ...hollows] = shapesIn(occ, solid, 'SHELL');
   if (!shell || hollows.length > 0 || !occ.BRep_Tool.IsClosed_1(shell)) return solid;
   const faces = shapesIn(occ, solid, 'FACE');
-  const mended = faces.map(face => attempt(() => rightSide(occ, face, solid)) ?? face);
+  const turned = turnedOver(occ, faces);
+  const mended = faces.map(face =>
+    turned.includes(face) ? face.Reversed() : (attempt(() => rightSide(occ, face, solid)) ?? face),
+  );
   if (mended.every((face, i) => face === faces[i])) return solid;
   const whole = attempt(() => solidOf(occ, mended));
   const [cover] = whole ? shapesIn(occ, whole, 'SHELL') : [];
@@ -24,6 +28,21 @@ export function withRightSides(occ: Library, solid: Shape, follow: Follow = () =
   follow(solid, whole);
   triangulate(occ, whole);
   return whole;
+}
+
+/** Two faces run along the edge between them in opposite ways. Those that mostly don't are turned over. */
+function turnedOver(occ: Library, faces: readonly Shape[]): Shape[] {
+  const edges = new occ.TopTools_IndexedMapOfShape_1();
+  const ways: number[] = [];
+  for (const edge of faces.flatMap(face => shapesIn(occ, face, 'EDGE'))) {
+    const place = edges.Add(edge);
+    ways[place] = (ways[place] ?? 0) + (isTurned(occ, edge) ? -1 : 1);
+  }
+  const isRunTwice = (edge: Shape) => Math.abs(ways[edges.FindIndex(edge)] ?? 0) > 1;
+  return faces.filter(face => {
+    const own = shapesIn(occ, face, 'EDGE');
+    return own.filter(isRunTwice).length > own.length / 2;
+  });
 }
 
 /** The other side, if edges of the solid lie within the face, which can't be, and none in the other side. */

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { openLibrary, type Shape, shapesIn } from './library.ts';
+import { withRightSides } from './otherSide.ts';
 import { solidMass } from './solidMass.ts';
 import { areaOf } from './surfaceOf.ts';
 
@@ -24,4 +25,17 @@ it('weighs a free form exactly, also among many plain holes', async () => {
   const [wall = oval] = shapesIn(occ, oval, 'FACE');
   // The ellipse is 96.8844822 around.
   expect(areaOf(occ, wall, 'free form') / 968.844822).toBeCloseTo(1, 3);
+});
+
+it('weighs a box rightly of which one side is turned over', async () => {
+  const occ = await openLibrary();
+  const box = new occ.BRepPrimAPI_MakeBox_2(10, 20, 30).Shape();
+  const [builder, shell, solid] = [new occ.BRep_Builder(), new occ.TopoDS_Shell(), new occ.TopoDS_Solid()];
+  builder.MakeShell(shell);
+  for (const [i, side] of shapesIn(occ, box, 'FACE').entries())
+    builder.Add(shell, i === 0 ? side.Reversed() : side);
+  shell.Closed_2(true);
+  builder.MakeSolid(solid);
+  builder.Add(solid, shell);
+  expect(solidMass(occ, withRightSides(occ, solid)).volume).toBeCloseTo(6000);
 });
