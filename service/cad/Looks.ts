@@ -1,6 +1,6 @@
 // The names and colours that a file gives to a part and to its bodies and faces.
-import type { TDataStd_Name, XCAFDoc_ColorType } from '@bitbybit-dev/occt';
-import { type Label, type Library, labels, type Shape } from './library.ts';
+import type { TDataStd_Name, TopLoc_Location, XCAFDoc_ColorType } from '@bitbybit-dev/occt';
+import { type Label, type Library, labels, type Shape, shapesIn } from './library.ts';
 
 export type Look = { readonly name?: string; readonly color?: string; readonly opacity?: number };
 
@@ -28,8 +28,19 @@ export class Looks {
     }
   }
 
+  /** The colour that an instance has of its own counts before all colours of its part, but only where it stands. */
+  paint(component: Label, outer: TopLoc_Location): void {
+    const look = this.colorOf(component);
+    if (!look.color) return;
+    const shape = this.occ.XCAFDoc_ShapeTool.GetShape_2(component).Moved(outer, false);
+    const pieces = (['SOLID', 'SHELL', 'FACE'] as const).flatMap(kind => shapesIn(this.occ, shape, kind));
+    for (const piece of pieces)
+      this.looks[this.shapes.Add(piece)] = { ...this.of(piece), opacity: 1, ...look };
+  }
+
   of(shape: Shape): Look {
-    return this.looks[this.shapes.FindIndex(this.bare(shape))] ?? {};
+    const [own, shared] = [shape, this.bare(shape)].map(key => this.looks[this.shapes.FindIndex(key)]);
+    return own ?? shared ?? {};
   }
 
   /** A shape that replaces another looks like it. */

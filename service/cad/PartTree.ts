@@ -8,7 +8,7 @@ import { readBodies } from './readBodies.ts';
 export class PartTree {
   private readonly parts: Record<string, CadPart> = {};
   private readonly instances: Placed[] = [];
-  private readonly looks: Looks;
+  private looks: Looks;
   private readonly occ: Library;
   private readonly root: Label;
 
@@ -81,6 +81,8 @@ export class PartTree {
   }
 
   private readPart(label: Label, title: string): CadPart {
+    // Another part may have the same pieces in other colours.
+    this.looks = new Looks(this.occ, this.root);
     this.learn(label);
     const shape = this.occ.XCAFDoc_ShapeTool.GetShape_2(label);
     const name = this.looks.nameOf(label) || title;
@@ -101,8 +103,11 @@ export class PartTree {
     return key + color;
   }
 
-  private learn(label: Label): void {
-    for (const [, shown] of this.componentsOf(label)) this.learn(shown);
+  private learn(label: Label, place = new this.occ.TopLoc_Location_1()): void {
+    for (const [component, shown] of this.componentsOf(label)) {
+      this.learn(shown, place.Multiplied(this.occ.XCAFDoc_ShapeTool.GetLocation(component)));
+      if (!this.isAssembly(shown)) this.looks.paint(component, place);
+    }
     this.looks.learn(label);
   }
 }

@@ -80,12 +80,19 @@ it('reads an assembly with Chinese names, whose instances share a part', async (
 
 it('finds the single part of an assembly whose other components have no shape', async () => {
   const pins = readFileSync('service/cad/pins.step', 'utf8');
-  const plateAlone = pins.replace(
-    "ADVANCED_BREP_SHAPE_REPRESENTATION('',(#11,#259)",
-    "SHAPE_REPRESENTATION('',(#11)",
-  );
+  // The plate has its colour from its instance.
+  const plateAlone = pins
+    .replace("ADVANCED_BREP_SHAPE_REPRESENTATION('',(#11,#259)", "SHAPE_REPRESENTATION('',(#11)")
+    .replace(
+      '(#348),#312);',
+      `(#350),#312);
+#350=STYLED_ITEM('',(#351),#30);
+#351=PRESENTATION_STYLE_BY_CONTEXT((#346),#352);
+#352=SHAPE_REPRESENTATION('',(#11),#23);
+#353=SHAPE_DEFINITION_REPRESENTATION(#234,#352);`,
+    );
   const { model } = await read('pins.step', Buffer.from(plateAlone));
-  expect(model.single).toMatchObject({ name: '夹具', bodies: [{ name: '底板' }] });
+  expect(model.single).toMatchObject({ name: '夹具', bodies: [{ name: '底板', color: '#cccc33' }] });
   // Neither the plate nor the second pin is placed any more.
   const pinInGroup = pins.replace(/^#(22[4-9]|23[0-6]|33[0-4])=.*\n/gm, '');
   const { model: group } = await read('pins.step', Buffer.from(pinInGroup));
