@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { convert } from './cad/convert.ts';
 import { keepModel } from './cad/kept.ts';
+import { newComment, newText } from './comments.ts';
 import { conversionOf, renewModel, renewSingleParts } from './conversions.ts';
 import type { Data } from './data.ts';
 import { copyDocuments } from './documents.ts';
@@ -75,6 +76,10 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   await keepModel(data.files, document.model ?? '', model);
   const copies = [document, copy];
   for (const each of copies) each.documentType = 'AssemblyDocument';
+  const author = { id: '1', nickname: '林工' };
+  const places = { projectId: projectOf(data), documentId: copy.id };
+  const comment = newComment(newText(author, { ...places, text: '太薄' }), '1/import#23');
+  data.comments.set(projectOf(data), [comment]);
   data.begun.add(copy.id);
   const types = async () => {
     await renewSingleParts(data);
@@ -83,4 +88,5 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   expect(await types()).toEqual(['AssemblyDocument', 'AssemblyDocument']);
   data.begun.clear();
   expect(await types()).toEqual(['PartDocument', 'PartDocument']);
+  expect(comment.elementTopoId).toBe('import#23');
 });

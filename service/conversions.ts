@@ -184,6 +184,8 @@ async function read(data: Data, imported: string, name: string, tell?: Tell) {
 function complete(data: Data, imported: string, fields: Partial<ProjectDocument>): void {
   for (const document of documentsFrom(data, imported)) {
     const { documentType, documentName, thumbnail } = document;
+    if (documentType === 'AssemblyDocument' && fields.documentType === 'PartDocument')
+      nameInPart(data, document);
     Object.assign(document, {
       ...fields,
       documentName: documentType === 'ToConvertDocument' ? nameOfFile(documentName) : documentName,
@@ -191,4 +193,11 @@ function complete(data: Data, imported: string, fields: Partial<ProjectDocument>
       thumbnail: thumbnail || fields.thumbnail,
     });
   }
+}
+
+/** What comments are about has lost the instance in front of its name. */
+function nameInPart(data: Data, { id, projectId }: ProjectDocument): void {
+  for (const comment of data.comments.get(projectId) ?? [])
+    if (comment.documentId === id)
+      Object.assign(comment, { elementTopoId: comment.elementTopoId.replace(/^\d+\//, '') });
 }
