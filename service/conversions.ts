@@ -62,7 +62,9 @@ export async function renewSingleParts(data: Data): Promise<void> {
     // If the service was stopped right here, the model is a part already, and only the document isn't.
     const isPart = kept && (!('instances' in kept) || isSinglePart(kept.instances));
     const task = isPart && conversionOf(data, id);
-    if (task) await run(data, task);
+    if (!task) continue;
+    console.log(`Reading ${task.name} anew`);
+    await run(data, task);
   }
 }
 
@@ -83,11 +85,16 @@ export function renewModel(data: Data, name: string): undefined {
   throw new Refusal('模型文件已损坏，正在重新转换，请稍后再打开');
 }
 
-/** Begins anew what was under way when the service stopped. An upload can't go on. */
-export function resumeConversions(data: Data): void {
+/**
+ * Begins anew what was under way when the service stopped. An upload can't go on. There may be hundreds of conversions after
+ * an update: one at a time, they leave memory and a turn for new imports.
+ */
+export async function resumeConversions(data: Data): Promise<void> {
   for (const task of data.tasks) if (task.type === 'UPLOAD' && isUndone(task)) task.status = 'FAILURE';
   const interrupted = data.tasks.filter(task => task.type === 'CONVERTING' && isUndone(task));
-  for (const task of interrupted.reverse()) run(data, task);
+  for (const task of interrupted) task.status = 'WAITING';
+  // The newest first: they may have no model yet.
+  for (const task of interrupted) await run(data, task);
 }
 
 async function run(data: Data, { id, name, imported = '' }: Task): Promise<void> {
@@ -99,6 +106,8 @@ async function run(data: Data, { id, name, imported = '' }: Task): Promise<void>
   try {
     await makeModel(data, imported, name, status => tell({ status }));
     tell({ status: isLeft(data, imported) ? 'SUCCESS' : 'CANCEL' });
+    // Whoever stops the service now needn't wait for this again.
+    data.keeper.keep();
   } catch (error) {
     if (!isLeft(data, imported)) return tell({ status: 'CANCEL' });
     if (!(error instanceof Unreadable)) console.error(`conversion of ${name}`, error);

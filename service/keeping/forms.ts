@@ -124,6 +124,7 @@ function withoutInnerMarks(assembly: Assembly): Assembly {
 }
 
 export async function bringUpToDate(data: Data, form: number): Promise<void> {
+  const { losses } = data.keeper;
   for (const step of steps.slice(form - 1)) await step(data);
-  data.keeper.keep();
+  data.keeper.keep(losses);
 }
