@@ -37,10 +37,11 @@ export function withoutCrumbs(lines: readonly Vec3[][], least: number): Vec3[][]
   const groupOf = ([start]: readonly Vec3[]) => start && groups.get(spot(start));
   const lengths = new Map<unknown, number>();
   for (const line of lines) lengths.set(groupOf(line), (lengths.get(groupOf(line)) ?? 0) + lengthOf(line));
-  // A short closed line may be the rim of a small hole. The very shortest come from triangles that look the wrong way.
+  // A short closed line may be the rim of a small hole or pin. The very shortest come from triangles that look the wrong way.
   const isRim = (line: readonly Vec3[]) => {
     const [start, end] = [line[0], line.at(-1)].map(point => point && print(point));
     return start === end && lengthOf(line) > 0.3;
   };
-  return lines.filter(line => isRim(line) || (lengths.get(groupOf(line)) ?? 0) >= least);
+  const rims = new Set(lines.filter(isRim).map(groupOf));
+  return lines.filter(line => rims.has(groupOf(line)) || (lengths.get(groupOf(line)) ?? 0) >= least);
 }
