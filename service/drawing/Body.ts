@@ -31,7 +31,9 @@ export type Body = {
   readonly faces: readonly Face[];
   readonly edges: readonly Edge[];
   readonly folds: readonly Folds[];
-  /** The back of a solid hides nothing that its front doesn't hide. Through a clear body everything is seen. */
-  readonly kind: 'solid' | 'open' | 'clear';
+  /** The back of a solid hides nothing that its front doesn't hide. */
+  readonly kind: 'solid' | 'open';
+  /** Through a clear body others are seen, but not its own back. */
+  readonly isClear: boolean;
 };
 export type Placed = { readonly body: Body; readonly frame: Frame };

@@ -59,12 +59,12 @@ function bodyOf(
   const loose = (TopoData.Elements ?? []).flatMap(({ ID }) => elements.get(ID) ?? []);
   const meshes = loose.flatMap(element => faceOf(element) ?? []);
   const curves = loose.filter(element => !faceOf(element)).map(element => [element, []] as const);
-  const isClear = Number(Attr?.Opacity ?? 1) < 0.95;
   return {
     faces: [...faces, ...meshes],
     edges: withJoints(withFacets([...beside, ...curves].flatMap(([edge, sides]) => edgeOf(edge, sides)))),
     folds: meshes.map(({ mesh }) => foldsOf(mesh)),
-    kind: isClear ? 'clear' : Type === SOLID ? 'solid' : 'open',
+    kind: Type === SOLID ? 'solid' : 'open',
+    isClear: Number(Attr?.Opacity ?? 1) < 0.95,
   };
 }
 

@@ -24,7 +24,7 @@ export function withCrossings(bodies: readonly Placed[]): readonly Placed[] {
       for (const points of chained(pieces)) edges.push({ points: points.flat(), isCrossing: true });
     }
   if (edges.length === 0) return bodies;
-  return [...bodies, { body: { faces: [], edges, folds: [], kind: 'open' }, frame: WORLD }];
+  return [...bodies, { body: { faces: [], edges, folds: [], kind: 'open', isClear: false }, frame: WORLD }];
 }
 
 /** The triangles of a body, where it stands. */

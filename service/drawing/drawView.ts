@@ -101,21 +101,23 @@ const beside = 0.05;
 
 /** Of lines that lie behind each other the nearest comes first: it is seen whole, and the others are the same line. */
 function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
-  const shown = bodies.map(body => shownOf(body, view));
-  const cover = new Cover(shown.flatMap(({ surfaces }) => surfaces));
+  const shown = bodies.map(placed => ({ ...shownOf(placed, view), isClear: placed.body.isClear }));
+  const cover = new Cover(shown.flatMap(({ surfaces, isClear }) => (isClear ? [] : surfaces)));
   // By its nearest point each half of a tube's outer rim comes before the inner one.
   const nearest = ({ points }: Line) => points.reduce((most, [, , z]) => Math.max(most, z), -Infinity);
   return shown
-    .flatMap(({ lines }) => lines.map(line => ({ line, depth: nearest(line) })))
+    .flatMap(({ lines, surfaces, isClear }) => {
+      const covers = isClear ? [cover, new Cover(surfaces)] : [cover];
+      return lines.map(line => ({ line, covers, depth: nearest(line) }));
+    })
     .sort((a, b) => b.depth - a.depth)
-    .map(({ line }) => {
+    .map(({ line, covers }) => {
       const { points, look } = line;
       if (look === 'hidden') return { ...line, seen: [], hidden: [points] };
-      const seen = mended(
-        points,
-        look === 'outline' ? outlineSeen(points, cover) : cover.seen(points),
-        least,
-      );
+      const seenPast = (cover: Cover) =>
+        look === 'outline' ? outlineSeen(points, cover) : cover.seen(points);
+      const behind = covers.flatMap(cover => between(seenPast(cover), whole(points)));
+      const seen = mended(points, between(together(behind, whole(points)), whole(points)), least);
       const pieces = (stretches: readonly Stretch[]) => stretches.map(stretch => cut(points, stretch));
       return { ...line, seen: pieces(seen), hidden: pieces(between(seen, whole(points))) };
     });

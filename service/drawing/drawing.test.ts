@@ -118,6 +118,9 @@ it('shows the bodies that the workspace shows, and what is seen through a clear 
   expect(await linesWith({})).toEqual([false, true]);
   expect(await linesWith({ look: { Opacity: '0.4' } })).toEqual([true, true]);
   expect(await linesWith({ hidden: true })).toEqual([true, false]);
+  const alone = (look: object) =>
+    pageOf(part => prism(part, 'cover', rectangle(0, 0, 40, 30, 1), [10, 20], { look }));
+  expect(await alone({ Opacity: '0.4' })).toBe(await alone({}));
 });
 
 it('hides what is right behind a wall of loose triangles, though their normals lean towards a rounding', async () => {

@@ -48,10 +48,7 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
       ...body.edges.flatMap(edge => edgeIn(edge, body.kind, own, ways)),
       ...outlines.map(points => ({ points, look: 'outline' as const })),
     ],
-    surfaces:
-      body.kind === 'clear'
-        ? []
-        : faces.map(face => surfaceOf(face, body.kind, Math.min(thin * scale, thick))),
+    surfaces: faces.map(face => surfaceOf(face, body.kind, Math.min(thin * scale, thick))),
   };
 }
 
