@@ -81,6 +81,8 @@ const steps: readonly ((data: Data) => unknown)[] = [
   },
   // A part with components that have no shape was an assembly.
   renewSingleParts,
+  // Single planes were filled or turned over, and some parts had lost the colours of their instances.
+  renewModels,
 ];
 
 function nameUploads(data: Data): void {
