@@ -32,10 +32,7 @@ export class Session {
   private sent = 0;
   /** Answers on this topic are lost. */
   silentTopic = '';
-  /**
-   * Settles with the last request to the kernel, which takes one after the other. The first has to wait until the user's
-   * dead sessions have ended.
-   */
+  /** Requests to the kernel wait for it: the first ones until the user's dead sessions have ended. */
   turn: Promise<unknown> = Promise.resolve();
 
   constructor(id: string, visitor: Session['visitor'], socket: WebSocket, shares: Share[]) {

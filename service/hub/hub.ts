@@ -9,10 +9,11 @@ import { findDocument, nameOf } from '../documents.ts';
 import { Refusal } from '../model/command.ts';
 import type { OpenModels } from '../openModels.ts';
 import type { Right } from '../records.ts';
-import { cookiesOf, type Fault, isOwnHost, type LocalServer } from '../server.ts';
+import { cookiesOf, isOwnHost, type LocalServer } from '../server.ts';
 import { endedSession } from '../users.ts';
 import { fail, isForKernel, topicOf } from './answers.ts';
 import { commenting } from './commenting.ts';
+import { suffer } from './faults.ts';
 import { following } from './following.ts';
 import { build, type Frame, parse } from './frames.ts';
 import { endIfDead, heartBeat, keepBeating } from './lifeSigns.ts';
@@ -81,35 +82,10 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
 
   async function handOn(session: Session, frame: Frame): Promise<void> {
     const fault = frame.command === 'SEND' ? server.strike(frame.headers.destination ?? '') : undefined;
-    await turnOf(session, frame, fault?.delay);
-    if (fault) suffer(session, frame, fault);
-    else receive(session, frame);
-  }
-
-  /** A test that delays one request to the kernel delays those behind it, too. */
-  async function turnOf(session: Session, frame: Frame, delay = 0): Promise<void> {
-    const wait = () => delay && new Promise(resolve => setTimeout(resolve, delay));
-    if (isForKernel(frame)) {
-      session.turn = session.turn.then(wait);
-      await session.turn;
-    } else if (delay) await wait();
+    if (fault) return suffer(session, frame, fault, () => receive(session, frame));
     // His client asks for nothing before it is connected. So the model has what his dead sessions have left.
-    else if (frame.command === 'CONNECT') await session.turn;
-  }
-
-  /** What a test has planted befalls the request or its answer. */
-  function suffer(session: Session, frame: Frame, fault: Fault): void {
-    const topic = topicOf(session, frame);
-    if (fault.cut) session.socket.terminate();
-    else if ('reply' in fault) session.tell(topic, fault.reply);
-    else {
-      if (fault.lost) session.silentTopic = topic;
-      try {
-        receive(session, frame);
-      } finally {
-        session.silentTopic = '';
-      }
-    }
+    if (frame.command === 'CONNECT' || isForKernel(frame)) await session.turn;
+    receive(session, frame);
   }
 
   function receive(session: Session, frame: Frame): void {
