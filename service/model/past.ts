@@ -1,4 +1,3 @@
-import type { Assembly } from './assembly/state.ts';
 import { History } from './History.ts';
 import type { Step } from './memory.ts';
 import { PartHistory } from './PartHistory.ts';
@@ -8,6 +7,7 @@ import type { State } from './state.ts';
 export type Past<Whole> = { take(step: Step<Whole>): boolean; readonly shared: Whole };
 
 export function pastOf<Whole>(first: Whole): Past<Whole>;
-export function pastOf(first: State | Assembly) {
+export function pastOf(first: State | { readonly instances: unknown }) {
+  // Only assemblies have instances.
   return 'instances' in first ? new History(first) : new PartHistory(first);
 }
