@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from '../data.ts';
 import { findDocument, touch } from '../documents.ts';
-import { Refusal, refused } from '../model/command.ts';
+import { answerOf, Refusal } from '../model/command.ts';
 import { exitSketch, isQuestion, type KernelCommand } from '../model/kernel.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { seal } from '../model/writer.ts';
@@ -20,7 +20,7 @@ const commandsIn = ({ body }: Frame): KernelCommand[] => JSON.parse(body);
 
 export function modelling(data: Data, sessions: Sessions, opened: OpenModels): Requests {
   const runOn = (documentId: string, commands: readonly KernelCommand[], user: string) =>
-    refused(() => opened(documentId).run(commands, user));
+    answerOf(() => opened(documentId).run(commands, user));
 
   /** Users who follow the sender see what the sender's commands do, after what all are told of them. */
   function run(session: Session, frame: Frame, concernsAll = (_: PlainMessage) => false): void {
@@ -59,7 +59,7 @@ export function modelling(data: Data, sessions: Sessions, opened: OpenModels): R
     else
       session.show(
         topicOf(session, frame),
-        refused(() => opened(documentId).load(session.id)),
+        answerOf(() => opened(documentId).load(session.id)),
       );
     // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
     const leave = () => tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));

@@ -50,16 +50,16 @@ export class PartMaker {
     const empty = () => new PartBuilder(state, this.idOf);
     const part = empty();
     const failures = new Map<number, string>();
-    let made = this.hashOf(state);
-    part.take(bases.of(made, () => this.begin(empty())));
+    let hash = this.hashOf(state);
+    part.take(bases.of(hash, () => this.begin(empty())));
     for (const feature of state.features) {
       const { id, key, plane, sketch, move } = feature;
       if (!part.has(key)) continue;
       if (sketch) part.take(sketches.of(feature, () => empty().sketch(feature)));
       if (plane) part.datumPlane(key, plane);
       if (!move) continue;
-      made = hash(made, move);
-      const result = results.of(made, () => moved(part, move));
+      hash = hashed(hash, move);
+      const result = results.of(hash, () => moved(part, move));
       if (typeof result === 'string') failures.set(id, result);
       else part.take(result);
     }
@@ -81,7 +81,7 @@ export class PartMaker {
   private hashOf({ features, bar, variables }: State): string {
     const own = new Set(this.model.features.map(({ key }) => key));
     const measures = new Set(this.model.variables?.map(({ VariableName }) => VariableName));
-    return hash(
+    return hashed(
       this.number,
       divided(1),
       features.flatMap(({ key, suppressed }, at) => (own.has(key) && at < bar && !suppressed ? key : [])),
@@ -100,7 +100,7 @@ export class PartMaker {
   }
 }
 
-const hash = (...things: unknown[]): string =>
+const hashed = (...things: unknown[]): string =>
   createHash('sha1').update(JSON.stringify(things)).digest('base64');
 
 function moved(part: PartBuilder, move: Move): Result {

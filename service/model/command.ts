@@ -1,8 +1,8 @@
 // What a command of the kernel is.
 import type { Content } from './content.ts';
 import type { Twice } from './measuring/content.ts';
-import type { Vec2 } from './profile.ts';
 import type { PlainMessage } from './records.ts';
+import type { Vec2 } from './shapes/flat.ts';
 import type { Feature, State } from './state.ts';
 import type { Frame } from './vector.ts';
 
@@ -74,7 +74,8 @@ export function refuseTaken(isTaken: boolean): void {
   if (isTaken) throw new Refusal('协同人员正在编辑此草图');
 }
 
-export function refused(run: () => PlainMessage): PlainMessage {
+/** What a command or a document says, or why it refuses. */
+export function answerOf(run: () => PlainMessage): PlainMessage {
   try {
     return run();
   } catch (error) {

@@ -1,12 +1,12 @@
 // The commands that the kernel knows, by their names.
 import {
+  answerOf,
   type Command,
   changing,
   type KernelCommand,
   parametersOf,
   Refusal,
   type Run,
-  refused,
 } from './command.ts';
 import { datumCommands } from './datums.ts';
 import { moveFaceCommands } from './moving/commands.ts';
@@ -99,7 +99,7 @@ export function runOnPart(document: PartDocument, list: readonly KernelCommand[]
   document.history.user = user;
   const deed = list[0]?.FeatureUUID ?? '';
   const run: Run = { document, name: '', state: document.state, mode: 'attribute', deed };
-  return refused(() => {
+  return answerOf(() => {
     for (const entry of list) {
       const command = commands[entry.Type];
       if (!command) throw new Refusal(`未知命令 ${entry.Type}`);

@@ -1,4 +1,4 @@
-import { type KernelCommand, parametersOf, Refusal, refused } from '../command.ts';
+import { answerOf, type KernelCommand, parametersOf, Refusal } from '../command.ts';
 import type { PlainMessage } from '../records.ts';
 import type { AssemblyDocument } from './AssemblyDocument.ts';
 import { asking } from './asking.ts';
@@ -6,7 +6,7 @@ import { changing } from './changing.ts';
 
 /** Carries out a list on an assembly. The first question, undo or redo ends the list. */
 export function runOnAssembly(document: AssemblyDocument, list: readonly KernelCommand[]): PlainMessage {
-  return refused(() => {
+  return answerOf(() => {
     let [next, mode] = [document.state, 'attribute'];
     for (const entry of list) {
       const { Type } = entry;
