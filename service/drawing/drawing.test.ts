@@ -304,7 +304,7 @@ it('ends a line where it goes behind another body', async () => {
   expect(Math.min(...placesOf(slanted))).toBeCloseTo(Math.max(...placesOf(top.filter(isUpright))), 1);
 });
 
-/** Of loose triangles. A text file rounds their corners each by itself. */
+/** Of loose triangles, as a text file holds them. */
 const disc =
   (radius: number, height: number): Build =>
   part => {
@@ -326,7 +326,7 @@ const disc =
     );
   };
 
-it('draws loose triangles as a surface', async () => {
+it('draws loose triangles as a surface, though a text file rounds their corners each by itself', async () => {
   const { top } = await viewsOf(disc(30, 9));
   // The disc from the side.
   expect(top.length).toBe(4);
