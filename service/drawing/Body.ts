@@ -24,8 +24,8 @@ export type Edge = {
   readonly center?: Vec3 | undefined;
   /** Unknown where only one face ends there. */
   readonly bend?: Bend | undefined;
-  /** Where two bodies run into each other. */
-  readonly isCrossing?: boolean;
+  /** The two bodies that run into each other there. */
+  readonly crossing?: readonly [Placed, Placed];
 };
 export type Body = {
   readonly faces: readonly Face[];
@@ -33,7 +33,7 @@ export type Body = {
   readonly folds: readonly Folds[];
   /** The back of a solid hides nothing that its front doesn't hide. */
   readonly kind: 'solid' | 'open';
-  /** Through a clear body others are seen, but not its own back. */
+  /** Others are seen through it, but not its own back. */
   readonly isClear: boolean;
 };
 export type Placed = { readonly body: Body; readonly frame: Frame };

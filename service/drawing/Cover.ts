@@ -1,6 +1,7 @@
 // Which stretches of a line are hidden by triangles that stand before it.
 import { boxOf } from '../model/mesh.ts';
 import type { Vec3 } from '../model/vector.ts';
+import type { Placed } from './Body.ts';
 import { Cells } from './Cells.ts';
 import { alongPath, between, type Path, type Stretch } from './stretches.ts';
 import type { Surface } from './surface.ts';
@@ -11,6 +12,8 @@ const border = 0.01;
 export class Cover {
   private readonly corners: Float64Array;
   private readonly depths: Float64Array;
+  /** The clear body that each triangle belongs to, if any. */
+  private readonly clear: readonly (Placed | undefined)[];
   /** How near each triangle comes to the viewer. */
   private readonly nearest: Float64Array;
   private readonly cells: Cells<number>;
@@ -22,6 +25,9 @@ export class Cover {
     const corners = together(surfaces.map(({ corners }) => corners));
     this.corners = corners;
     this.depths = together(surfaces.map(({ depths }) => depths));
+    this.clear = surfaces.flatMap(({ depths, clear }) =>
+      new Array<Placed | undefined>(depths.length).fill(clear),
+    );
     const { length } = this.depths;
     this.asked = new Uint32Array(length);
     this.nearest = this.depths.map((_, i) =>
@@ -37,12 +43,12 @@ export class Cover {
     for (const i of order) this.cells.add(corners.subarray(9 * i, 9 * i + 9), i);
   }
 
-  /** The stretches of a path that can be seen. */
-  seen(path: Path): Stretch[] {
-    return alongPath(path, (from, to) => this.seenChord(from, to));
+  /** The stretches of a path that can be seen, if it belongs to these bodies. */
+  seen(path: Path, owners: readonly Placed[]): Stretch[] {
+    return alongPath(path, (from, to) => this.seenChord(from, to, owners));
   }
 
-  private seenChord(a: Vec3, b: Vec3): Stretch[] {
+  private seenChord(a: Vec3, b: Vec3, owners: readonly Placed[]): Stretch[] {
     const hidden: Stretch[] = [];
     const farthest = Math.min(a[2], b[2]);
     /** Up to where all is hidden from the beginning, and from where on to the end. */
@@ -53,6 +59,8 @@ export class Cover {
         if ((this.nearest[i] as number) < farthest) break;
         if (this.asked[i] === this.question) continue;
         this.asked[i] = this.question;
+        const clear = this.clear[i];
+        if (clear && !owners.includes(clear)) continue;
         const stretch = this.behind(i, a, b);
         if (!stretch) continue;
         hidden.push(stretch);

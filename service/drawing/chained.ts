@@ -42,6 +42,7 @@ export function withoutCrumbs(lines: readonly Vec3[][], least: number): Vec3[][]
     const [start, end] = [line[0], line.at(-1)].map(point => point && print(point));
     return start === end && lengthOf(line) > 0.3;
   };
-  const rims = new Set(lines.filter(isRim).map(groupOf));
-  return lines.filter(line => rims.has(groupOf(line)) || (lengths.get(groupOf(line)) ?? 0) >= least);
+  const isEdge = (line: readonly Vec3[]) => isRim(line) || (lengths.get(groupOf(line)) ?? 0) >= least;
+  const edges = new Set(lines.filter(isEdge).map(groupOf));
+  return lines.filter(line => edges.has(groupOf(line)));
 }

@@ -21,18 +21,22 @@ export function withCrossings(bodies: readonly Placed[]): readonly Placed[] {
       if (!other || other.low[0] > one.high[0]) break;
       if (areApart(one, other)) continue;
       const pieces = crossingsOf(facetsIn(one, other), facetsIn(other, one));
-      for (const points of chained(pieces)) edges.push({ points: points.flat(), isCrossing: true });
+      for (const points of chained(pieces))
+        edges.push({ points: points.flat(), crossing: [one.placed, other.placed] });
     }
   if (edges.length === 0) return bodies;
   return [...bodies, { body: { faces: [], edges, folds: [], kind: 'open', isClear: false }, frame: WORLD }];
 }
 
 /** The triangles of a body, where it stands. */
-type Place = Box & { readonly faces: readonly { V: Float64Array; I: ArrayLike<number> }[] };
+type Place = Box & {
+  readonly placed: Placed;
+  readonly faces: readonly { V: Float64Array; I: ArrayLike<number> }[];
+};
 
-function placeOf({ body, frame }: Placed): Place {
-  const faces = body.faces.map(({ mesh: { V, I } }) => ({ V: placeAll(frame, V), I }));
-  return { faces, ...boxAround(faces.map(({ V }) => V)) };
+function placeOf(placed: Placed): Place {
+  const faces = placed.body.faces.map(({ mesh: { V, I } }) => ({ V: placeAll(placed.frame, V), I }));
+  return { placed, faces, ...boxAround(faces.map(({ V }) => V)) };
 }
 
 function facetsIn({ faces }: Place, box: Box): Facet[] {

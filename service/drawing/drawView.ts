@@ -101,33 +101,31 @@ const beside = 0.05;
 
 /** Of lines that lie behind each other the nearest comes first: it is seen whole, and the others are the same line. */
 function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
-  const shown = bodies.map(placed => ({ ...shownOf(placed, view), isClear: placed.body.isClear }));
-  const cover = new Cover(shown.flatMap(({ surfaces, isClear }) => (isClear ? [] : surfaces)));
+  const shown = bodies.map(body => shownOf(body, view));
+  const cover = new Cover(shown.flatMap(({ surfaces }) => surfaces));
   // By its nearest point each half of a tube's outer rim comes before the inner one.
   const nearest = ({ points }: Line) => points.reduce((most, [, , z]) => Math.max(most, z), -Infinity);
   return shown
-    .flatMap(({ lines, surfaces, isClear }) => {
-      const covers = isClear ? [cover, new Cover(surfaces)] : [cover];
-      return lines.map(line => ({ line, covers, depth: nearest(line) }));
-    })
+    .flatMap(({ lines }) => lines.map(line => ({ line, depth: nearest(line) })))
     .sort((a, b) => b.depth - a.depth)
-    .map(({ line, covers }) => {
-      const { points, look } = line;
+    .map(({ line }) => {
+      const { points, owners, look } = line;
       if (look === 'hidden') return { ...line, seen: [], hidden: [points] };
-      const seenPast = (cover: Cover) =>
-        look === 'outline' ? outlineSeen(points, cover) : cover.seen(points);
-      const behind = covers.flatMap(cover => between(seenPast(cover), whole(points)));
-      const seen = mended(points, between(together(behind, whole(points)), whole(points)), least);
+      const seen = mended(
+        points,
+        look === 'outline' ? outlineSeen(line, cover) : cover.seen(points, owners),
+        least,
+      );
       const pieces = (stretches: readonly Stretch[]) => stretches.map(stretch => cut(points, stretch));
       return { ...line, seen: pieces(seen), hidden: pieces(between(seen, whole(points))) };
     });
 }
 
 /** Triangles that only come near to a round surface would hide its outline, so it is also seen where one of its sides is. */
-function outlineSeen(points: Path, cover: Cover): Stretch[] {
-  let seen = cover.seen(points);
+function outlineSeen({ points, owners }: Line, cover: Cover): Stretch[] {
+  let seen = cover.seen(points, owners);
   for (const aside of [beside, -beside])
     if (between(seen, whole(points)).length > 0)
-      seen = together([...seen, ...cover.seen(shifted(points, aside))], whole(points));
+      seen = together([...seen, ...cover.seen(shifted(points, aside), owners)], whole(points));
   return seen;
 }

@@ -140,15 +140,17 @@ it('hides what is right behind a wall of loose triangles, though their normals l
 });
 
 it('draws a fine line where one body runs into another', async () => {
-  const rings = async (foot: number) => {
+  const rings = async (foot: number, body = {}) => {
     const { whole } = await viewsOf(part => {
-      prism(part, 'plate', rectangle(0, 0, 60, 40, 1), [0, 10]);
-      prism(part, 'pin', circle(0, 0, 8), [foot, 30]);
+      prism(part, 'plate', rectangle(0, 0, 60, 40, 1), [0, 10], body);
+      prism(part, 'pin', circle(0, 0, 8), [foot, 30], body);
     });
     return whole.filter(({ width, points }) => width < 0.2 && points.length > 10).length;
   };
   expect(await rings(5)).toBe(1);
   expect(await rings(15)).toBe(0);
+  // The pin comes out again on the far side of the clear plate.
+  expect(await rings(-10, { look: { Opacity: '0.4' } })).toBe(1);
 });
 
 /** A plate with a hole that becomes wider towards the viewer, and has a rounded rim if there is a radius. */
@@ -302,27 +304,41 @@ it('ends a line where it goes behind another body', async () => {
   expect(Math.min(...placesOf(slanted))).toBeCloseTo(Math.max(...placesOf(top.filter(isUpright))), 1);
 });
 
-it('draws loose triangles as a surface, though a text file rounds their corners each by itself', async () => {
-  const corner = (i: number, z: number): Vec3 => {
-    const angle = (i / 40) * 2 * Math.PI;
-    return [30 * Math.cos(angle), 30 * Math.sin(angle), z];
-  };
-  const triangles = Array.from({ length: 40 }, (_, i) => [
-    [corner(i, 0), corner(i + 1, 0), corner(i + 1, 9)],
-    [corner(i, 0), corner(i + 1, 9), corner(i, 9)],
-    [[0, 0, 9], corner(i, 9), corner(i + 1, 9)],
-    [[0, 0, 0], corner(i + 1, 0), corner(i, 0)],
-  ]).flat(2);
-  const V = triangles.flatMap((point, i) => point.map(value => value + (i % 3) * 0.001));
-  const { top } = await viewsOf(part =>
+/** Of loose triangles, as a text file holds them. */
+const disc =
+  (radius: number, height: number): Build =>
+  part => {
+    const corner = (i: number, z: number): Vec3 => {
+      const angle = (i / 40) * 2 * Math.PI;
+      return [radius * Math.cos(angle), radius * Math.sin(angle), z];
+    };
+    const triangles = Array.from({ length: 40 }, (_, i) => [
+      [corner(i, 0), corner(i + 1, 0), corner(i + 1, height)],
+      [corner(i, 0), corner(i + 1, height), corner(i, height)],
+      [[0, 0, height], corner(i, height), corner(i + 1, height)],
+      [[0, 0, 0], corner(i + 1, 0), corner(i, 0)],
+    ]).flat(2);
+    const V = triangles.flatMap((point, i) => point.map(value => value + ((i % 3) * radius) / 30_000));
     part.mesh(
       'disc',
       { name: 'disc' },
       { V, N: V.map((_, i) => (i % 3) / 2), I: triangles.map((_, i) => i) },
-    ),
-  );
+    );
+  };
+
+it('draws loose triangles as a surface, though a text file rounds their corners each by itself', async () => {
+  const { top } = await viewsOf(disc(30, 9));
   // The disc from the side.
   expect(top.length).toBe(4);
+});
+
+it('draws a small pin of loose triangles with its sides, also at 1:5', async () => {
+  const { top } = await viewsOf(part => {
+    prism(part, 'plate', rectangle(0, 0, 420, 420), [-420, -5]);
+    disc(1.5, 3)(part);
+  });
+  // Those of the plate, and those of the pin from the side.
+  expect(top.length).toBe(4 + 4);
 });
 
 it.each([

@@ -13,7 +13,6 @@ import { rounding, slope } from '../model/section.ts';
 import { type Frame, placeAll, scaled, unit, type Vec3, viewFrom, WORLD, within } from '../model/vector.ts';
 import type { Placed } from './Body.ts';
 import { bodiesIn } from './bodies.ts';
-import { withoutCrumbs } from './chained.ts';
 import { drawView } from './drawView.ts';
 import { PdfPage } from './PdfPage.ts';
 
@@ -167,18 +166,4 @@ it.each([
     // Between two triangles a pixel may be left out.
     expect(bare.length / ends.length, String(direction)).toBeLessThan(0.005);
   }
-});
-
-it('a small pin keeps its sides between its rims', () => {
-  const rim = (height: number): Vec3[] => [
-    [0, height, 0],
-    [0.4, height, 0.2],
-    [0, height, 0],
-  ];
-  const side = (x: number, z: number): Vec3[] => [
-    [x, 0, z],
-    [x, 1, z],
-  ];
-  const pin = [rim(0), rim(1), side(0, 0), side(0.4, 0.2)];
-  expect(withoutCrumbs(pin, 4)).toEqual(pin);
 });

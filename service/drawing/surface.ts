@@ -1,5 +1,5 @@
 // The triangles of a body that may hide something.
-import type { Body, Face } from './Body.ts';
+import type { Face, Placed } from './Body.ts';
 
 /** Everything is measured on the sheet, and in the same measure towards the viewer. */
 export type Surface = {
@@ -7,10 +7,13 @@ export type Surface = {
   readonly corners: Float64Array;
   /** How far behind each triangle something has to lie to be hidden by it. What is nearer lies on it. */
   readonly depths: Float64Array;
+  /** The clear body that it belongs to: it hides only the lines of that one. */
+  readonly clear: Placed | undefined;
 };
 
 /** `thin` is that depth for a plane face that is seen from the front. */
-export function surfaceOf({ mesh: { V, N, I }, isRound }: Face, kind: Body['kind'], thin: number): Surface {
+export function surfaceOf({ mesh: { V, N, I }, isRound }: Face, placed: Placed, thin: number): Surface {
+  const { kind, isClear } = placed.body;
   const corners = new Float64Array(3 * I.length);
   const depths = new Float64Array(I.length / 3);
   // A wall of large loose triangles only looks round where it meets a rounding. What is behind it stays hidden.
@@ -29,7 +32,11 @@ export function surfaceOf({ mesh: { V, N, I }, isRound }: Face, kind: Body['kind
     depths[count] = (thin + Math.min(off, most)) / Math.abs(facing);
     count += 1;
   }
-  return { corners: corners.subarray(0, 9 * count), depths: depths.subarray(0, count) };
+  return {
+    corners: corners.subarray(0, 9 * count),
+    depths: depths.subarray(0, count),
+    clear: isClear ? placed : undefined,
+  };
 }
 
 /** 1 for a triangle that faces the viewer, 0 for one that he sees from the side, -1 for one that looks away. */

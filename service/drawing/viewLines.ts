@@ -18,6 +18,8 @@ import { type Surface, surfaceOf } from './surface.ts';
 
 export type Line = {
   readonly points: readonly Vec3[];
+  /** The body that it belongs to, or both that run into each other there. */
+  readonly owners: readonly Placed[];
   /**
    * The surface turns away from the viewer in an outline, bends in an edge, and begins to bend in a smooth line, which is
    * steep where the surface rises towards the viewer. The back of a solid is hidden.
@@ -29,7 +31,8 @@ export type Line = {
 const [thin, thick] = [0.002, 0.02];
 
 /** The frame takes the model to the sheet. */
-export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; surfaces: Surface[] } {
+export function shownOf(placed: Placed, view: Frame): { lines: Line[]; surfaces: Surface[] } {
+  const { body, frame } = placed;
   const own = within(view, frame);
   const scale = size(view.x);
   /** For directions, which stay as long as they are. */
@@ -45,26 +48,22 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   ];
   return {
     lines: [
-      ...body.edges.flatMap(edge => edgeIn(edge, body.kind, own, ways)),
-      ...outlines.map(points => ({ points, look: 'outline' as const })),
+      ...body.edges.flatMap(edge => edgeIn(edge, placed, own, ways)),
+      ...outlines.map(points => ({ points, owners: [placed], look: 'outline' as const })),
     ],
-    surfaces: faces.map(face => surfaceOf(face, body.kind, Math.min(thin * scale, thick))),
+    surfaces: faces.map(face => surfaceOf(face, placed, Math.min(thin * scale, thick))),
   };
 }
 
-function edgeIn(
-  { points, center, bend, isCrossing }: Edge,
-  kind: Body['kind'],
-  own: Frame,
-  ways: Frame,
-): Line[] {
-  const look = isCrossing ? 'crossing' : bend ? lookOf(bend, kind, ways) : 'outline';
+function edgeIn({ points, center, bend, crossing }: Edge, placed: Placed, own: Frame, ways: Frame): Line[] {
+  const look = crossing ? 'crossing' : bend ? lookOf(bend, placed.body.kind, ways) : 'outline';
   if (!look) return [];
   const chords = pointsOf(points).map(point => place(own, point));
   const rise = (chords.at(-1)?.[2] ?? 0) - (chords[0]?.[2] ?? 0);
   // What leads down an upright wall shows nothing.
   if (look === 'steep' && Math.abs(rise) > 3 * lengthOf(chords)) return [];
-  return [{ points: isCrossing ? chords : curved(chords, center && place(own, center)), look }];
+  if (crossing) return [{ points: chords, owners: crossing, look }];
+  return [{ points: curved(chords, center && place(own, center)), owners: [placed], look }];
 }
 
 /** Sine of the angle up to which a face is seen from the side. */
