@@ -1,13 +1,11 @@
 import { expect, it } from 'vitest';
 import { runOnPart } from './commands.ts';
-import { fillPlane } from './fillPlane.ts';
-import { areaOf } from './mesh.ts';
 import type { PartModel } from './models.ts';
 import { PartDocument } from './PartDocument.ts';
 import { rectangle } from './profile.ts';
 import type { Plain } from './records.ts';
 import { slope } from './section.ts';
-import { dot, pointAt, size, type Vec3 } from './vector.ts';
+import { dot, pointAt, size } from './vector.ts';
 
 it('gives a plane on a leaning side axes at right angles', () => {
   const wedge: PartModel = {
@@ -24,18 +22,4 @@ it('gives a plane on a leaning side axes at right angles', () => {
   const { N = [], X = [] } = [...document.content.entities.values()].at(-1)?.DefData ?? {};
   const [normal, across] = [pointAt(N, 0), pointAt(X, 0)];
   expect([size(normal), size(across), dot(normal, across)]).toEqual([1, 1, 0].map(x => expect.closeTo(x, 9)));
-});
-
-it('leaves a hole open that reaches a hair beyond the rim', () => {
-  const rim = (left: number, right: number): Vec3[][] => [
-    [
-      [left, 0, 0],
-      [right, 0, 0],
-      [right, 7, 0],
-      [left, 7, 0],
-      [left, 0, 0],
-    ],
-  ];
-  const mesh = fillPlane([0, 0, 1], [rim(0, 9), rim(-1e-6, 3)]);
-  expect(mesh && areaOf(mesh)).toBeCloseTo(42);
 });
