@@ -37,7 +37,7 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
 
 /** In a plane the library fills some holes that touch the rim. */
 function withOpenHoles(mesh: Triangles, surface: CadSurface, edges: readonly Loop[]): Triangles {
-  if (surface.kind !== 'plane' || isFilled(mesh, surface.normal, edges)) return mesh;
+  if (surface.kind !== 'plane' || edges.length < 2 || isFilled(mesh, surface.normal, edges)) return mesh;
   const plane = fillPlane(surface.normal, edges);
   return plane && isFilled(plane, surface.normal, edges) ? plane : mesh;
 }

@@ -43,7 +43,7 @@ function rimsOf(normal: Vec3, loops: readonly Loop[]): FoundRim[] {
   return rims.filter(({ points }) => points.length > 2).sort((a, b) => b.area - a.area);
 }
 
-/** Triangles and rims have the same points, so even the smallest hole shows in the area. */
+/** Triangles and rims have nearly the same points, so even the smallest hole shows in the area. */
 function fits(mesh: Triangles, rims: readonly FoundRim[]): boolean {
   const [outer = 0, ...holes] = rims.map(({ area }) => area);
   const area = holes.reduce((rest, hole) => rest - hole, outer);
