@@ -95,7 +95,7 @@ function isLeft(data: Data, imported: string): boolean {
 
 type Tell = (status: string) => void;
 
-/** Replaces what was read before, if anything, and gives what changes with it in the documents. */
+/** Writes the model in place of an older one, and gives what its documents have to know of it. */
 export async function makeModel(
   data: Data,
   imported: string,
@@ -159,7 +159,7 @@ async function read(data: Data, imported: string, name: string, tell?: Tell) {
   return { model, thumbnail: thumbnail ? imported : '' };
 }
 
-/** Gives it to the documents of the upload. False if none is left. */
+/** Gives all documents of an upload what was made of it. False if none is left. */
 export function complete(data: Data, imported: string, fields: Partial<ProjectDocument>): boolean {
   for (const document of documentsFrom(data, imported)) {
     const { documentType, documentName, thumbnail } = document;
