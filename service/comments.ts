@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
 import { documentsOf } from './documents.ts';
-import type { Comment, Text, User } from './records.ts';
+import type { Comment, ProjectDocument, Text, User } from './records.ts';
 import type { LocalServer } from './server.ts';
 
 type Written = Pick<Text, 'text' | 'projectId' | 'documentId'>;
@@ -42,6 +42,13 @@ export function commentsOf(data: Data, projectId: string): Comment[] {
     });
   data.comments.set(projectId, comments);
   return comments;
+}
+
+/** What comments are about has an instance in front of its name as long as its part sits in an assembly. */
+export function nameInPart(data: Data, { id, projectId, documentType }: ProjectDocument): void {
+  if (documentType !== 'PartDocument') return;
+  for (const comment of data.comments.get(projectId) ?? [])
+    if (comment.documentId === id) comment.elementTopoId = comment.elementTopoId.replace(/^\d+\//, '');
 }
 
 export function commentPaths(server: LocalServer, data: Data): void {

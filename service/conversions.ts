@@ -1,13 +1,13 @@
 // Uploaded models become documents that open, one after the other. Each takes as long as it takes.
-import { isSinglePart, Unreadable } from './cad/CadModel.ts';
+import { Unreadable } from './cad/CadModel.ts';
 import { convert } from './cad/convert.ts';
 import { formatOf, isArchive } from './cad/formats.ts';
-import { keepModel, keptModel } from './cad/kept.ts';
+import { keepModel } from './cad/kept.ts';
+import { nameInPart } from './comments.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
 import { allDocuments, findDocument } from './documents.ts';
 import { filesOf } from './files.ts';
-import { Refusal } from './model/command.ts';
 import { nameOfFile } from './names.ts';
 import type { ProjectDocument, Task, User } from './records.ts';
 import { isUndone, newTask } from './tasks.ts';
@@ -24,14 +24,15 @@ export function beginConversion(data: Data, user: User, document: ProjectDocumen
   const name = conversionOf(data, documentId)?.name ?? document.documentName;
   const task = { ...newTask(user, { name, type: 'CONVERTING', projectId }), documentId, imported };
   data.tasks.unshift(task);
-  run(data, task);
+  runConversion(data, task);
 }
 
 /** The latest conversion of a document, which it shares with its copies. */
-export function conversionOf(data: Data, documentId: string): Task | undefined {
-  const { imported = '' } = findDocument(data, documentId) ?? {};
-  return data.tasks.find(task => task.type === 'CONVERTING' && task.imported === imported);
-}
+export const conversionOf = (data: Data, documentId: string): Task | undefined =>
+  conversionFrom(data, findDocument(data, documentId)?.imported);
+
+export const conversionFrom = (data: Data, imported = ''): Task | undefined =>
+  data.tasks.find(task => task.type === 'CONVERTING' && task.imported === imported);
 
 export const lacksSheet = ({ documentType, imported }: ProjectDocument): boolean =>
   documentType === 'DrawingDocument' && !imported;
@@ -46,66 +47,28 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
 }
 
-/** Has all imported files read again, for when a newer service reads more from them. */
-export function renewModels(data: Data): void {
-  for (const { id } of allDocuments(data)) Object.assign(conversionOf(data, id) ?? {}, { status: 'WAITING' });
-}
-
-/**
- * Makes parts of the assemblies that hold a single one. Call it before anybody can open them, because those that were changed
- * stay assemblies.
- */
-export async function renewSingleParts(data: Data): Promise<void> {
-  for (const { id, documentType, model = '', imported = '' } of allDocuments(data)) {
-    if (documentType !== 'AssemblyDocument' || !imported || isChangedAssembly(data, imported)) continue;
-    const kept = keptModel(data.files, model);
-    // If the service was stopped right here, the model is a part already, and only the document isn't.
-    const isPart = kept && (!('instances' in kept) || isSinglePart(kept.instances));
-    const task = isPart && conversionOf(data, id);
-    if (!task) continue;
-    console.log(`Reading ${task.name} anew`);
-    await run(data, task);
-  }
-}
-
 /** The steps of a changed assembly fit no part. */
-const isChangedAssembly = (data: Data, imported: string): boolean =>
+export const isChangedAssembly = (data: Data, imported: string): boolean =>
   documentsFrom(data, imported).some(
     ({ id, documentType }) => documentType === 'AssemblyDocument' && data.begun.has(id),
   );
 
-/** A document's model is missing or damaged: it is read from the upload again. */
-export function renewModel(data: Data, name: string): undefined {
-  const documents = allDocuments(data);
-  const document = documents.find(({ model, imported }) => model === name && imported);
-  if (!document) return;
-  const task = conversionOf(data, document.id);
-  if (!task) throw new Refusal('模型文件已损坏，请重新导入');
-  if (!isUndone(task)) run(data, Object.assign(task, { status: 'WAITING' }));
-  throw new Refusal('模型文件已损坏，正在重新转换，请稍后再打开');
-}
-
-/**
- * Begins anew what was under way when the service stopped. An upload can't go on. There may be hundreds of conversions after
- * an update: one at a time, they leave memory and a turn for new imports.
- */
-export async function resumeConversions(data: Data): Promise<void> {
+/** Begins anew what was under way when the service stopped. An upload can't go on. */
+export function resumeConversions(data: Data): void {
   for (const task of data.tasks) if (task.type === 'UPLOAD' && isUndone(task)) task.status = 'FAILURE';
   const interrupted = data.tasks.filter(task => task.type === 'CONVERTING' && isUndone(task));
-  for (const task of interrupted) task.status = 'WAITING';
-  // The newest first: they may have no model yet.
-  for (const task of interrupted) await run(data, task);
+  for (const task of interrupted.reverse()) runConversion(data, task);
 }
 
-async function run(data: Data, { id, name, imported = '' }: Task): Promise<void> {
+export async function runConversion(data: Data, { id, name, imported = '' }: Task): Promise<void> {
   const tell = (fields: Partial<Task>) => {
     const task = data.tasks.find(known => known.id === id);
     if (task) Object.assign(task, fields, { lastEditTime: Date.now() });
   };
   tell({ status: 'WAITING', failureReason: undefined });
   try {
-    await makeModel(data, imported, name, status => tell({ status }));
-    tell({ status: isLeft(data, imported) ? 'SUCCESS' : 'CANCEL' });
+    const made = await makeModel(data, imported, name, status => tell({ status }));
+    tell({ status: complete(data, imported, made) ? 'SUCCESS' : 'CANCEL' });
     // Whoever stops the service now needn't wait for this again.
     data.keeper.keep();
   } catch (error) {
@@ -132,7 +95,13 @@ function isLeft(data: Data, imported: string): boolean {
 
 type Tell = (status: string) => void;
 
-async function makeModel(data: Data, imported: string, name: string, tell: Tell): Promise<void> {
+/** Writes the model in place of an older one, and gives what its documents have to know of it. */
+export async function makeModel(
+  data: Data,
+  imported: string,
+  name: string,
+  tell?: Tell,
+): Promise<Partial<ProjectDocument>> {
   if (!formatOf(name) && !isArchive(name)) throw new Unreadable('NOT_SUPPORTED');
   const { model: read, thumbnail } = await readUpload(data, imported, name, tell);
   const { single, ...whole } = read;
@@ -141,12 +110,12 @@ async function makeModel(data: Data, imported: string, name: string, tell: Tell)
   const model = isSingle ? { ...whole, parts: { single }, instances: [] } : whole;
   const file = filesOf(imported).model;
   await keepModel(data.files, file, model);
-  complete(data, imported, {
+  return {
     documentType: model.instances.length > 0 ? 'AssemblyDocument' : 'PartDocument',
     model: file,
     thumbnail,
     losePartMessage: model.missing.length > 0 ? '缺少零件' : undefined,
-  });
+  };
 }
 
 /** A PDF opens as it came in, only its picture takes a moment. */
@@ -154,7 +123,7 @@ async function drawPdfPicture(data: Data, document: ProjectDocument): Promise<vo
   const { documentName, imported = '' } = document;
   try {
     const { thumbnail } = await readUpload(data, imported, documentName);
-    if (isLeft(data, imported)) complete(data, imported, { thumbnail });
+    complete(data, imported, { thumbnail });
   } catch (error) {
     if (isLeft(data, imported)) console.warn(`no picture of ${documentName}: ${error}`);
   }
@@ -190,23 +159,18 @@ async function read(data: Data, imported: string, name: string, tell?: Tell) {
   return { model, thumbnail: thumbnail ? imported : '' };
 }
 
-function complete(data: Data, imported: string, fields: Partial<ProjectDocument>): void {
+/** Gives all documents of an upload what was made of it. False if none is left. */
+export function complete(data: Data, imported: string, fields: Partial<ProjectDocument>): boolean {
   for (const document of documentsFrom(data, imported)) {
     const { documentType, documentName, thumbnail } = document;
-    if (documentType === 'AssemblyDocument' && fields.documentType === 'PartDocument')
-      nameInPart(data, document);
     Object.assign(document, {
       ...fields,
       documentName: documentType === 'ToConvertDocument' ? nameOfFile(documentName) : documentName,
       // The app draws a new picture whenever somebody has changed the model.
       thumbnail: thumbnail || fields.thumbnail,
     });
+    nameInPart(data, document);
   }
-}
-
-/** What comments are about has lost the instance in front of its name. */
-function nameInPart(data: Data, { id, projectId }: ProjectDocument): void {
-  for (const comment of data.comments.get(projectId) ?? [])
-    if (comment.documentId === id)
-      Object.assign(comment, { elementTopoId: comment.elementTopoId.replace(/^\d+\//, '') });
+  data.outdated.delete(imported);
+  return isLeft(data, imported);
 }

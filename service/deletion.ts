@@ -59,8 +59,11 @@ export function replaceFiles(
 export function removeUnused(data: Data, names: readonly string[]): void {
   const documents = allDocuments(data);
   const used = new Set(documents.flatMap(({ imported, thumbnail }) => [imported, thumbnail]));
-  for (const name of names)
-    if (!used.has(name)) for (const file of Object.values(filesOf(name))) data.files.remove(file);
+  for (const name of names) {
+    if (used.has(name)) continue;
+    for (const file of Object.values(filesOf(name))) data.files.remove(file);
+    data.outdated.delete(name);
+  }
 }
 
 /** What was put into the bin by itself stays there. */

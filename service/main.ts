@@ -13,6 +13,7 @@ import { openFolder } from './keeping/folder.ts';
 import { openModels } from './openModels.ts';
 import { projectListPaths } from './projectLists.ts';
 import { projectPaths } from './projects.ts';
+import { readOutdated } from './renewals.ts';
 import { colleagueAccount, demoAccount } from './sampleUsers.ts';
 import { LocalServer } from './server.ts';
 import { sharingPaths } from './sharing.ts';
@@ -47,6 +48,7 @@ export function createService(data = createData()) {
   webSignInPaths(server, data);
   webHostPaths(server, data);
   resumeConversions(data);
+  readOutdated(data);
   return { server, data };
 }
 

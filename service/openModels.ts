@@ -1,16 +1,20 @@
 // What the kernel has open: one state of each document for all who work on it.
-import { keptModel } from './cad/kept.ts';
-import { renewModel } from './conversions.ts';
 import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
 import { Refusal } from './model/command.ts';
 import { Kernel } from './model/kernel.ts';
+import { modelNamed } from './renewals.ts';
 
 export function openModels(data: Data) {
-  const kernel = new Kernel(name => keptModel(data.files, name) ?? renewModel(data, name), data.memories);
-  return (documentId = '') => {
+  const kernel = new Kernel(name => modelNamed(data, name), data.memories);
+  /** The documents that were opened before their models had been read anew. */
+  const old = new Set<string>();
+  /** Only who opens a document that nobody else has open may get a new model: changes of the old one don't fit it. */
+  return (documentId = '', isAlone = false) => {
     const document = findDocument(data, documentId);
     if (!document) throw new Refusal('文档不存在');
+    if (data.outdated.has(document.imported ?? '')) old.add(documentId);
+    else if (isAlone && old.delete(documentId)) kernel.close(documentId);
     return kernel.document(documentId, document.model);
   };
 }

@@ -146,7 +146,7 @@ export type Comment = Text & {
   lastEditTime: number;
   replies: Reply[];
   /** The model's element that it points at, "" for none. */
-  readonly elementTopoId: string;
+  elementTopoId: string;
   resolved: boolean;
   resolvedUserId: string;
   resolvedUserName: string;

@@ -80,7 +80,7 @@ it('reads an assembly with Chinese names, whose instances share a part', async (
 
 it('finds the single part of an assembly whose other components have no shape', async () => {
   const pins = readFileSync('service/cad/pins.step', 'utf8');
-  // The plate has its colour from its instance.
+  // The plate has its colour from its instance, and can be seen through.
   const plateAlone = pins
     .replace("ADVANCED_BREP_SHAPE_REPRESENTATION('',(#11,#259)", "SHAPE_REPRESENTATION('',(#11)")
     .replace(
@@ -89,10 +89,19 @@ it('finds the single part of an assembly whose other components have no shape', 
 #350=STYLED_ITEM('',(#351),#30);
 #351=PRESENTATION_STYLE_BY_CONTEXT((#346),#352);
 #352=SHAPE_REPRESENTATION('',(#11),#23);
-#353=SHAPE_DEFINITION_REPRESENTATION(#234,#352);`,
-    );
+#353=SHAPE_DEFINITION_REPRESENTATION(#234,#352);
+#354=SURFACE_STYLE_RENDERING_WITH_PROPERTIES($,#341,(#355));
+#355=SURFACE_STYLE_TRANSPARENT(0.75);`,
+    )
+    .replace('(#344)', '(#344,#354)');
   const { model } = await read('pins.step', Buffer.from(plateAlone));
-  expect(model.single).toMatchObject({ name: '夹具', bodies: [{ name: '底板', color: '#cccc33' }] });
+  const [plate] = model.single?.bodies ?? [];
+  expect([model.single?.name, plate]).toMatchObject([
+    '夹具',
+    { name: '底板', color: '#cccc33', opacity: 0.25 },
+  ]);
+  // A face with a colour of its own would hide what lies behind it.
+  expect(plate?.faces.filter(({ color }) => color)).toEqual([]);
   // Neither the plate nor the second pin is placed any more.
   const pinInGroup = pins.replace(/^#(22[4-9]|23[0-6]|33[0-4])=.*\n/gm, '');
   const { model: group } = await read('pins.step', Buffer.from(pinInGroup));

@@ -22,6 +22,11 @@ function limitFor(files: CadFiles): Limit {
 /** When the last file that was handed in has been read. */
 let line: Promise<unknown> = Promise.resolve();
 
+/** Resolves once no file waits. */
+export async function lineEnds(): Promise<void> {
+  for (let last: typeof line | undefined; last !== line; await last) last = line;
+}
+
 /**
  * Reads the file with the name. The others are those that it may refer to. `tell` is called once its turn has come. A PDF
  * takes only a moment, so it doesn't wait for the others.

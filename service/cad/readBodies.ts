@@ -43,12 +43,17 @@ function readSolid(occ: Library, solid: Shape, whole?: Look, looks?: Looks): Cad
 
 function readBody(occ: Library, shape: Shape, whole: Look = {}, looks?: Looks): CadBody {
   const outline = new Outline(occ);
-  const faces = shapesIn(occ, shape, 'FACE').flatMap(face => {
-    const read = attempt(() => readFace(occ, face, outline));
-    return read ? { ...read, color: looks?.of(face).color } : [];
-  });
   const [shell] = shapesIn(occ, shape, 'SHELL');
   const { name = '', color, opacity } = { ...whole, ...(shell && looks?.of(shell)), ...looks?.of(shape) };
+  /** A face with a colour of its own is never see-through, so one that looks like its body has none. */
+  const colorOf = (face: Shape) => {
+    const look = looks?.of(face);
+    return look?.color === color && look?.opacity === opacity ? undefined : look?.color;
+  };
+  const faces = shapesIn(occ, shape, 'FACE').flatMap(face => {
+    const read = attempt(() => readFace(occ, face, outline));
+    return read ? { ...read, color: colorOf(face) } : [];
+  });
   return { name, color, opacity, faces, edges: outline.edges, vertices: outline.vertices };
 }
 

@@ -1,9 +1,9 @@
 // One face: its triangles as the app draws them, its surface and its edges.
 import type { Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
-import { fillPlane } from '../model/fillPlane.ts';
+import { fillPlane, isFilled, type Loop } from '../model/fillPlane.ts';
 import { type Triangles, areaOf as triangleArea } from '../model/mesh.ts';
-import { place, pointsOf, times, turn, type Vec3 } from '../model/vector.ts';
-import type { CadFace } from './CadModel.ts';
+import { place, pointsOf, times, turn } from '../model/vector.ts';
+import type { CadFace, CadSurface } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import type { Grid, Outline } from './Outline.ts';
 import { coverAll } from './patch.ts';
@@ -15,16 +15,15 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
   const surface = surfaceOf(occ, face);
   const known = { surface, area: areaOf(occ, face, surface.kind === 'other' ? 'free form' : 'surface') };
   const triangulation = trianglesOn(occ, face, location, known.area);
-  const isWrong = triangulation && !isCovered(occ, face, known.area);
   // Some thin coils lose their middle at every fineness.
-  const coil = isWrong && surface.kind === 'other' ? coverAll(occ, face, known.area) : undefined;
+  const coil =
+    triangulation && known.surface.kind === 'other' && !isCovered(occ, face, known.area)
+      ? coverAll(occ, face, known.area)
+      : undefined;
   if (triangulation && !coil) {
     const mesh = trianglesOf(occ, face, triangulation, location);
     const loops = loopsOf(occ, face, outline, { triangulation, location, points: mesh.V });
-    // In a plane the library fills a hole that shares a side with the rim.
-    const plane = isWrong && surface.kind === 'plane' && fillPlane(surface.normal, edgesOf(outline, loops));
-    const isTrue = plane && Math.abs(triangleArea(plane) / known.area - 1) < 0.05;
-    return { ...known, mesh: isTrue ? plane : mesh, loops };
+    return { ...known, mesh: withOpenHoles(mesh, surface, edgesOf(outline, loops)), loops };
   }
   const loops = loopsOf(occ, face, outline);
   const patch =
@@ -36,6 +35,13 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
   return mesh && { ...known, area: triangleArea(mesh), mesh, loops };
 }
 
+/** In a plane the library fills some holes that touch the rim. */
+function withOpenHoles(mesh: Triangles, surface: CadSurface, edges: readonly Loop[]): Triangles {
+  if (surface.kind !== 'plane' || edges.length < 2 || isFilled(mesh, surface.normal, edges)) return mesh;
+  const plane = fillPlane(surface.normal, edges);
+  return plane && isFilled(plane, surface.normal, edges) ? plane : mesh;
+}
+
 const loopsOf = (occ: Library, face: Shape, outline: Outline, grid?: Grid): number[][] =>
   shapesIn(occ, face, 'WIRE').map(wire =>
     shapesIn(occ, wire, 'EDGE')
@@ -43,7 +49,7 @@ const loopsOf = (occ: Library, face: Shape, outline: Outline, grid?: Grid): numb
       .map(edge => outline.edge(edge, grid)),
   );
 
-const edgesOf = (outline: Outline, loops: readonly (readonly number[])[]): Vec3[][][] =>
+const edgesOf = (outline: Outline, loops: readonly (readonly number[])[]): Loop[] =>
   loops.map(loop => loop.map(place => pointsOf(outline.edges[place]?.points ?? [])));
 
 /** Where a surface meets itself, or shrinks to a point, the library has an edge that nobody sees. */

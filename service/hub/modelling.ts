@@ -54,12 +54,13 @@ export function modelling(data: Data, sessions: Sessions, opened: OpenModels): R
     // What the document has to tell is for whoever still listens.
     if (session.socket.readyState !== session.socket.OPEN) return;
     session.documentId = documentId;
+    const isAlone = sessions.others(session).every(other => other.documentId !== documentId);
     // A client that has kept the model needs only the notice that follows it.
     if (needSerialization === 'false') session.tell(topicOf(session, frame), seal(Buffer.of()));
     else
       session.show(
         topicOf(session, frame),
-        answerOf(() => opened(documentId).load(session.id)),
+        answerOf(() => opened(documentId, isAlone).load(session.id)),
       );
     // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
     const leave = () => tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));

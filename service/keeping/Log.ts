@@ -31,12 +31,14 @@ export class Log {
   private isNew: boolean;
   /** In characters. */
   size: number;
-  /** Puts the sound lines in the place of a damaged file, before anything is added to it. */
-  private mend = () => {};
+  private readonly onlyBefore: boolean;
+  /** The sound lines of a damaged file, until they have taken its place. */
+  private sound: readonly string[] | undefined;
 
   /** What can be read of a damaged file stays, or only what comes before the damage. */
   constructor(path: string, { onlyBefore = false } = {}) {
     this.path = path;
+    this.onlyBefore = onlyBefore;
     const content = contentOf(path);
     this.isNew = content === undefined;
     const lines = content?.split('\n') ?? [''];
@@ -49,13 +51,7 @@ export class Log {
     const texts = found
       .slice(0, onlyBefore && this.hasLost ? damage : undefined)
       .filter(text => text !== undefined);
-    if (this.isDamaged)
-      this.mend = () => {
-        // How much more there was in a file of records, nobody can tell.
-        aside(path, this.hasLost || !onlyBefore);
-        exchange(path, texts.map(lineOf).join(''));
-        this.mend = () => {};
-      };
+    if (this.isDamaged) this.sound = texts;
     this.lines = texts.map(text => JSON.parse(text));
     this.size = content?.length ?? 0;
   }
@@ -87,6 +83,16 @@ export class Log {
     exchange(this.path, content);
     this.isNew = false;
     this.size = content.length;
+  }
+
+  /** Before anything is added to a damaged file, its sound lines take its place. */
+  private mend(): void {
+    if (!this.sound) return;
+    // A document whose last step was cut off has lost nothing. Of records, nobody knows how many stood behind the cut.
+    const isTold = this.hasLost || !this.onlyBefore;
+    aside(this.path, isTold);
+    exchange(this.path, this.sound.map(lineOf).join(''));
+    this.sound = undefined;
   }
 }
 

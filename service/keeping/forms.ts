@@ -1,6 +1,7 @@
 // What is kept may change its form with a new version of the service. Each change gets a step here that brings the older
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
-import { conversionOf, renewModels, renewSingleParts } from '../conversions.ts';
+import { nameInPart } from '../comments.ts';
+import { conversionOf } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { removeUnused } from '../deletion.ts';
 import { allDocuments, findDocument, nameModel } from '../documents.ts';
@@ -8,6 +9,7 @@ import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
 import { nameOfFile } from '../names.ts';
 import { renewPicture } from '../pictures.ts';
 import type { Task } from '../records.ts';
+import { renewModels } from '../renewals.ts';
 
 const steps: readonly ((data: Data) => unknown)[] = [
   // Documents held their pictures, imports were counted without their times, and models had fewer figures.
@@ -80,7 +82,11 @@ const steps: readonly ((data: Data) => unknown)[] = [
     renewModels(data);
   },
   // A part with components that have no shape was an assembly.
-  renewSingleParts,
+  renewModels,
+  // What comments are about kept the name that it had in the assembly.
+  data => {
+    for (const document of allDocuments(data)) nameInPart(data, document);
+  },
   // Single planes were filled or turned over, and some parts had lost the colours of their instances.
   renewModels,
 ];
@@ -126,7 +132,6 @@ function withoutInnerMarks(assembly: Assembly): Assembly {
 }
 
 export async function bringUpToDate(data: Data, form: number): Promise<void> {
-  const { losses } = data.keeper;
   for (const step of steps.slice(form - 1)) await step(data);
-  data.keeper.keep(losses);
+  data.keeper.keep();
 }

@@ -175,7 +175,7 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   expect(data.accessCodes.get('link')).toEqual({ projectId, userId });
   expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
   expect([sample?.thumbnail, pictured?.thumbnail]).toEqual(['planetary', '']);
-  expect(data.tasks.slice(-3).map(({ status }) => status)).toEqual(['WAITING', 'WAITING', 'WAITING']);
+  expect([...data.outdated]).toEqual(['i', 'j', 'k']);
   expect(left.map(({ id }) => conversionOf(data, id)?.name)).toEqual(['上盖.step', '上盖.stl']);
 });
 

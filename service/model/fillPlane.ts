@@ -1,24 +1,58 @@
 // Triangles for a plane face between its edges.
 import { ShapeUtils, Vector2 } from 'three';
 import { fillRims, openPlaces, type Rim } from './fillRims.ts';
-import { areaOf, type Mesh } from './mesh.ts';
+import { areaOf, type Mesh, type Triangles } from './mesh.ts';
 import { dot, minus, planeAxes, size, type Vec3 } from './vector.ts';
 
 /** The edges around a face, or around a hole in it, in any order. */
 export type Loop = readonly (readonly Vec3[])[];
 
+/** How much of their size holes lose until they are left open: one that reaches a hair beyond the rim would be filled. */
+const shares = [0, 1e-6, 1e-4, 1e-2];
+
 export function fillPlane(normal: Vec3, loops: readonly Loop[]): Mesh | undefined {
-  const rims = loops.map(chained).filter(rim => rim.length > 2);
-  const sizeOf = (rim: readonly Vec3[]) => Math.abs(ShapeUtils.area(inPlane(normal, rim)));
-  rims.sort((a, b) => sizeOf(b) - sizeOf(a));
-  const [outer, ...holes] = rims.map(rim => inPlane(normal, rim));
-  return outer && filled(normal, rims, [outer, ...holes.map(drawnIn)]);
+  const rims = rimsOf(normal, loops);
+  const [outer, ...holes] = rims.map(({ flat }) => flat);
+  if (!outer) return undefined;
+  const fill = (share: number) =>
+    filled(
+      normal,
+      rims.map(({ points }) => points),
+      [outer, ...holes.map(hole => drawnIn(hole, share))],
+    );
+  for (const share of shares) {
+    const mesh = fill(share);
+    if (fits(mesh, rims)) return mesh;
+  }
+  return fill(0);
 }
 
-/** A hole that shares a side with the outer rim and reaches a hair beyond it would be filled, too. */
-function drawnIn(hole: readonly Vector2[]): Vector2[] {
+/** Whether the triangles of a plane face cover what lies between its edges, and no hole. */
+export const isFilled = (mesh: Triangles, normal: Vec3, loops: readonly Loop[]): boolean =>
+  fits(mesh, rimsOf(normal, loops));
+
+type FoundRim = { readonly points: readonly Vec3[]; readonly flat: Rim; readonly area: number };
+
+/** The outer one comes first. */
+function rimsOf(normal: Vec3, loops: readonly Loop[]): FoundRim[] {
+  const rims = loops.map(loop => {
+    const points = chained(loop);
+    const flat = inPlane(normal, points);
+    return { points, flat, area: Math.abs(ShapeUtils.area(flat)) };
+  });
+  return rims.filter(({ points }) => points.length > 2).sort((a, b) => b.area - a.area);
+}
+
+/** Triangles and rims have nearly the same points, so even the smallest hole shows in the area. */
+function fits(mesh: Triangles, rims: readonly FoundRim[]): boolean {
+  const [outer = 0, ...holes] = rims.map(({ area }) => area);
+  const area = holes.reduce((rest, hole) => rest - hole, outer);
+  return Math.abs(areaOf(mesh) - area) < 0.05 * Math.min(outer, ...holes);
+}
+
+function drawnIn(hole: Rim, share: number): Rim {
   const middle = hole.reduce((sum, point) => sum.add(point), new Vector2()).divideScalar(hole.length);
-  return hole.map(point => point.clone().lerp(middle, 1e-5));
+  return hole.map(point => point.clone().lerp(middle, share));
 }
 
 function filled(normal: Vec3, rims: readonly (readonly Vec3[])[], flat: readonly Rim[]): Mesh {

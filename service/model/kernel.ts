@@ -90,4 +90,9 @@ export class Kernel {
     this.documents.set(documentId, known);
     return known;
   }
+
+  /** Whoever asks for it next finds it as it was kept. */
+  close(documentId: string): void {
+    this.documents.delete(documentId);
+  }
 }

@@ -42,6 +42,10 @@ class Opening extends LiveState<State> {
     if (documentId === this.state.documentId) this.set({ documentName });
   }
 
+  takeType(type: DocumentType): void {
+    this.set({ type });
+  }
+
   finish(): void {
     this.set({ phase: 'shown' });
   }

@@ -202,6 +202,20 @@ it('says that a document is gone, and shows it once it is back', async () => {
   await told('shown');
 });
 
+it('shows an import as the part that it has become since the list was loaded', async () => {
+  const { documentId, close } = await open();
+  await told('shown');
+  close();
+  Object.assign(documentController.getDocumentById(documentId) ?? {}, { type: 'AssemblyDocument' });
+  heard.length = 0;
+  onTestFinished(openWorkspace(documentId));
+  await told('shown');
+  expect([opening.state.type, documentController.activeDocument?.type]).toEqual([
+    'PartDocument',
+    'PartDocument',
+  ]);
+});
+
 it('shows even a reader what the document is called since it was opened', async () => {
   const { project, documentId } = await open('flange', { owned: false });
   await told('shown');

@@ -1,12 +1,14 @@
 import { readFileSync } from 'node:fs';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { convert } from './cad/convert.ts';
 import { keepModel } from './cad/kept.ts';
 import { newComment, newText } from './comments.ts';
-import { conversionOf, renewModel, renewSingleParts } from './conversions.ts';
-import type { Data } from './data.ts';
-import { copyDocuments } from './documents.ts';
+import { conversionOf } from './conversions.ts';
+import { createData, type Data } from './data.ts';
+import { copyDocuments, newDocument } from './documents.ts';
+import { openModels } from './openModels.ts';
 import type { ProjectDocument } from './records.ts';
+import { modelNamed, readOutdated } from './renewals.ts';
 import { signedInService } from './testing.ts';
 
 const projectOf = (data: Data): string => data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
@@ -40,11 +42,11 @@ it('reads a model from its upload again when the kept one is lost, and keeps the
   data.documents.set(projectOf(data), [document]);
   data.files.remove(model);
   Object.assign(document, { thumbnail: 'drawnLater' });
-  expect(() => renewModel(data, model)).toThrow('正在重新转换');
+  expect(() => modelNamed(data, model)).toThrow('正在重新转换');
   await isRead(data, document);
   expect(data.files.read(model)).toBeDefined();
   expect(document.thumbnail).toBe('drawnLater');
-  expect(renewModel(data, 'flange')).toBeUndefined();
+  expect(modelNamed(data, 'flange')).toBeUndefined();
 
   await fetch(`${location.origin}/prod/convertingFile/${document.id}`);
   expect(data.tasks[0]?.status).toBe('RUNNING');
@@ -80,13 +82,38 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   const places = { projectId: projectOf(data), documentId: copy.id };
   const comment = newComment(newText(author, { ...places, text: '太薄' }), '1/import#23');
   data.comments.set(projectOf(data), [comment]);
-  data.begun.add(copy.id);
+  vi.spyOn(console, 'log').mockReturnValue();
+  const { model: file = '', imported = '' } = document;
   const types = async () => {
-    await renewSingleParts(data);
+    data.outdated.add(imported);
+    await readOutdated(data);
     return copies.map(({ documentType }) => documentType);
   };
+  data.begun.add(copy.id);
   expect(await types()).toEqual(['AssemblyDocument', 'AssemblyDocument']);
   data.begun.clear();
+  data.outdated.add(imported);
+  expect(() => modelNamed(data, file)).toThrow('正在更新');
   expect(await types()).toEqual(['PartDocument', 'PartDocument']);
+  expect(modelNamed(data, file)).toHaveProperty('features');
   expect(comment.elementTopoId).toBe('import#23');
+
+  // The service was stopped between the new model and its documents.
+  for (const each of copies) each.documentType = 'AssemblyDocument';
+  expect(() => modelNamed(data, file)).toThrow('正在更新');
+  await expect.poll(() => copy.documentType, { timeout: 50_000 }).toBe('PartDocument');
+});
+
+it('opens a document with its new model once nobody has the old one open', () => {
+  const data = createData();
+  const document = newDocument('p', { documentName: '', documentType: 'PartDocument', imported: 'i' });
+  data.documents.set('p', [document]);
+  const opened = openModels(data);
+  data.outdated.add('i');
+  const old = opened(document.id, true);
+  data.outdated.clear();
+  expect(opened(document.id)).toBe(old);
+  const renewed = opened(document.id, true);
+  expect(renewed).not.toBe(old);
+  expect(opened(document.id, true)).toBe(renewed);
 });

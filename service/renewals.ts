@@ -1,0 +1,81 @@
+// When a newer version of the service reads more from CAD files, it reads all imports anew while people work. Each opens with
+// its old model until the new one is there.
+import { isSinglePart, Unreadable } from './cad/CadModel.ts';
+import { lineEnds } from './cad/convert.ts';
+import { keptModel } from './cad/kept.ts';
+import { complete, conversionFrom, isChangedAssembly, makeModel, runConversion } from './conversions.ts';
+import type { Data } from './data.ts';
+import { NotKept } from './disk.ts';
+import { allDocuments } from './documents.ts';
+import { Refusal } from './model/command.ts';
+import type { AssemblyModel, PartModel } from './model/models.ts';
+import type { ProjectDocument } from './records.ts';
+import { isUndone } from './tasks.ts';
+
+/** Has all imports read anew, also those that nobody could read so far. */
+export function renewModels(data: Data): void {
+  for (const { model, imported = '' } of allDocuments(data)) {
+    const task = conversionFrom(data, imported);
+    if (!task) continue;
+    data.outdated.add(imported);
+    // Older versions told people of it as if they had just imported the file.
+    if (model && isUndone(task)) task.status = 'SUCCESS';
+  }
+}
+
+/** After a stop it goes on with the import that was being read. */
+export async function readOutdated(data: Data): Promise<void> {
+  const outdated = [...data.outdated];
+  if (outdated.length === 0) return;
+  console.log(`Reading ${outdated.length} imported files anew. Until then they open as they were.`);
+  for (const [place, imported] of outdated.entries()) {
+    // New imports go first.
+    await lineEnds();
+    if (data.outdated.has(imported)) await readAnew(data, imported);
+    console.log(`${place + 1} of ${outdated.length} read`);
+  }
+}
+
+async function readAnew(data: Data, imported = ''): Promise<void> {
+  const { name = '' } = conversionFrom(data, imported) ?? {};
+  try {
+    complete(data, imported, await makeModel(data, imported, name));
+    // It may have failed before.
+    Object.assign(conversionFrom(data, imported) ?? {}, { status: 'SUCCESS', failureReason: undefined });
+    data.keeper.keep();
+  } catch (error) {
+    // What a full disk has refused is tried again at the next start.
+    if (!(error instanceof NotKept)) data.outdated.delete(imported);
+    if (!(error instanceof Unreadable)) console.error(`reading ${name} anew`, error);
+  }
+}
+
+/** What the kernel opens under the name of an imported model. While it has to be read first, nobody can open it. */
+export function modelNamed(data: Data, name: string): PartModel | AssemblyModel | undefined {
+  const model = keptModel(data.files, name);
+  const document = allDocuments(data).find(known => known.model === name && known.imported);
+  if (!document) return model;
+  if (!model) return renewDamaged(data, document);
+  if (!isSoonPart(data, document, model)) return model;
+  readAnew(data, document.imported);
+  throw new Refusal('模型正在更新，请稍后再打开');
+}
+
+function renewDamaged(data: Data, { imported }: ProjectDocument): never {
+  const task = conversionFrom(data, imported);
+  if (!task) throw new Refusal('模型文件已损坏，请重新导入');
+  if (!isUndone(task)) runConversion(data, task);
+  throw new Refusal('模型文件已损坏，正在重新转换，请稍后再打开');
+}
+
+/** Whether an assembly is about to become a part: what somebody changed in it until then would fit no part. */
+function isSoonPart(
+  data: Data,
+  { documentType, imported = '' }: ProjectDocument,
+  model: PartModel | AssemblyModel,
+): boolean {
+  if (documentType !== 'AssemblyDocument') return false;
+  // The service was stopped when the new model was there, and the document wasn't a part yet.
+  if (!('instances' in model)) return true;
+  return data.outdated.has(imported) && isSinglePart(model.instances) && !isChangedAssembly(data, imported);
+}
