@@ -101,6 +101,11 @@ test('a keyboard that lies over the page hides neither the field of a dialog nor
   // Android composes every word, until there is a space.
   const keyboard = await page.context().newCDPSession(page);
   await keyboard.send('Input.imeSetComposition', { text: 'DN80', selectionStart: 4, selectionEnd: 4 });
+  const isOpen = () => field.evaluate(element => element === document.activeElement);
+  // This is how the key comes that takes a candidate.
+  const taking = { type: 'keyDown', key: 'Enter', windowsVirtualKeyCode: 229 } as const;
+  await keyboard.send('Input.dispatchKeyEvent', taking);
+  expect(await isOpen()).toBe(true);
   await field.press('Enter');
-  expect(await field.evaluate(element => element === document.activeElement)).toBe(false);
+  expect(await isOpen()).toBe(false);
 });

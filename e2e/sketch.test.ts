@@ -40,7 +40,8 @@ test('a circle is drawn, sized by a number, dragged, and left in the model of bo
   await size.waitFor({ state: 'detached' });
   await button(page, '撤销').tap();
   await size.tap();
-  await page.getByRole('textbox', { name: '半径' }).fill('45');
+  // Some Chinese keyboards write it like this.
+  await page.getByRole('textbox', { name: '半径' }).fill('４５。0');
   await button(page, '确认').tap();
   await soon(async () => expect(await circles(page)).toEqual(['R45 0,0']));
   await button(page, '撤销').tap();

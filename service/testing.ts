@@ -15,8 +15,6 @@ globalThis.fetch = async (input, init) => {
   const headers = new Headers(init?.headers);
   if (cookie && !headers.has('Cookie')) headers.set('Cookie', cookie);
   const reply = await plainFetch(input, { ...init, headers });
-  // In place of a long answer that nobody reads, Node opens an idle connection, which would break with this test's service.
-  await reply.clone().arrayBuffer();
   const given = reply.headers.getSetCookie()[0];
   if (given) cookie = given.split(';')[0] ?? '';
   return reply;
@@ -38,7 +36,12 @@ export async function startService(): Promise<Service> {
   // Connections kept for later would break when the next test's service takes the port.
   service.server.http.maxRequestsPerSocket = 1;
   await service.server.listen(port);
-  onTestFinished(() => service.server.close());
+  onTestFinished(async () => {
+    await service.server.close();
+    // When a request was given up or its answer isn't read, Node opens an idle connection in its place. Until it hears that
+    // this one has ended, it would send the next test's first request by it.
+    for (let turn = 0; turn < 10; turn += 1) await new Promise(setImmediate);
+  });
   return service;
 }
 

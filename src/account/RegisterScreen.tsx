@@ -47,8 +47,6 @@ export function RegisterScreen() {
   const thirdToken = useThirdToken();
 
   async function leaveUserName() {
-    // Phones put a space behind a word that they propose.
-    change({ userName: latest().userName.trim() });
     const holds = watch(() => latest().userName);
     const verdict = await checkUserName(latest().userName);
     if (holds()) apply(verdict);

@@ -14,13 +14,15 @@ export function pressLostTaps(): () => void {
   /** The finger that has come down, as long as it may be a tap. */
   let down: PointerEvent | undefined;
   let hasDragged = false;
-  let scrolled: Event | undefined;
+  /** The list that has moved since the last finger came down, or right before. */
+  let gliding: Event | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isPressed = false;
 
   function comeDown(event: PointerEvent) {
     down = event.isPrimary && event.pointerType !== 'mouse' ? event : undefined;
     isPressed = false;
+    if (gliding && event.timeStamp - gliding.timeStamp > rest) gliding = undefined;
   }
 
   function move(event: PointerEvent) {
@@ -31,14 +33,14 @@ export function pressLostTaps(): () => void {
 
   function lift(event: PointerEvent) {
     move(event);
-    const began = down;
-    if (began && hasDragged)
+    const touched = down?.target;
+    if (touched && hasDragged)
       timer = setTimeout(() => {
         // As in browsers, the click hits what the tap has opened by then, but nothing that comes up later.
         const target = document.elementFromPoint(event.clientX, event.clientY);
         timer = setTimeout(() => {
           // A busy page hears only now that a list glides.
-          if (!target || stops(began)) return;
+          if (!target || isInGliding(touched)) return;
           press(target, event);
           isPressed = true;
         }, patience);
@@ -46,10 +48,8 @@ export function pressLostTaps(): () => void {
     hasDragged = !down;
   }
 
-  function stops({ target, timeStamp }: PointerEvent): boolean {
-    const list = scrolled && scrolled.timeStamp > timeStamp - rest && scrolled.target;
-    return list instanceof Node && list.contains(target as Node);
-  }
+  const isInGliding = (touched: EventTarget) =>
+    gliding?.target instanceof Node && gliding.target.contains(touched as Node);
 
   // The browser takes the finger for scrolling.
   function cancel() {
@@ -57,7 +57,7 @@ export function pressLostTaps(): () => void {
   }
 
   function scroll(event: Event) {
-    scrolled = event;
+    gliding = event;
   }
 
   /** The browser's own answer to a tap. Where it comes late, it would also give the focus to what has appeared by then. */

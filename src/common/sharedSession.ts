@@ -12,31 +12,43 @@ import { userSession } from './userSession.ts';
 
 const key = 'volmera.session';
 const signedOut = 'signed out';
-/**
- * The mark that each change of the session replaces. While somebody signs in, it begins with the time by which he has an
- * answer or none: his tab may be closed before.
- */
-const read = () => globalThis.localStorage?.getItem(key) ?? readCookie(key) ?? olderMark();
-/** Older versions kept nothing but that somebody had signed out. */
-const olderMark = () => (globalThis.localStorage?.getItem('volmera.signedOut') ? signedOut : '');
-const isChanging = () => Number.parseFloat(read()) > Date.now();
 
-function write(mark: string): void {
+/** What the tabs tell each other of the session, such as "0.42" or "1766700000000 signed out". */
+const read = () => globalThis.localStorage?.getItem(key) ?? readCookie(key) ?? olderText();
+/** The oldest versions kept nothing but that somebody had signed out. */
+const olderText = () => (globalThis.localStorage?.getItem('volmera.signedOut') ? signedOut : '');
+
+type Standing = {
+  /** Each change of the session replaces it. */
+  mark: string;
+  /** While somebody signs in: the time by which he has an answer or none, because his tab may be closed before. */
+  changesUntil: number;
+};
+
+/** Other tabs may still run an older version, which puts one time before the other. */
+function standing(): Standing {
+  const [, until, mark = ''] = /^(?:(\d+) )?(?:\d+ )*(.*)$/.exec(read()) ?? [];
+  return { mark, changesUntil: Number(until ?? 0) };
+}
+
+const isChanging = () => standing().changesUntil > Date.now();
+
+function write(text: string): void {
   try {
-    globalThis.localStorage?.setItem(key, mark);
+    globalThis.localStorage?.setItem(key, text);
   } catch (error) {
     console.warn('session mark', error);
     // With full storage, too, somebody can sign in and out. The other tabs find it out when they next look.
     localStorage.removeItem(key);
-    keepInCookie(key, mark);
+    keepInCookie(key, text);
   }
 }
 
-/** The mark under which the session was last known to be this tab's. */
+/** What stood there when the session was last known to be this tab's. */
 let own = '';
 
 /** Pages can't delete every cookie. The mark keeps the app from using the session of a user who has signed out. */
-export const isSignedOut = () => read().endsWith(signedOut);
+export const isSignedOut = () => standing().mark === signedOut;
 export const markSignedOut = async () => write(signedOut);
 
 /** `signIn` sends what signs somebody in, and has an answer or gives up within `patience` milliseconds. */
@@ -45,7 +57,7 @@ export async function changeSession<Data>(
   signIn: () => Promise<ApiReply<Data>>,
 ): Promise<ApiReply<Data>> {
   const before = read();
-  const during = `${Date.now() + patience} ${before}`;
+  const during = `${Date.now() + patience} ${standing().mark}`;
   write(during);
   const reply = await signIn().catch(error => {
     // The answer may have brought a session all the same, but nobody takes it for the one of a user who has signed out.
@@ -82,7 +94,7 @@ export async function isSessionAlive(): Promise<boolean> {
   return true;
 }
 
-/** Gives the mark under which it has asked. */
+/** Gives what stood there when it asked. */
 const findOwner = oneForAll(async () => {
   const current = userSession.watch();
   while (current() && isChanging()) await pause(50);

@@ -20,24 +20,22 @@ export function useWindow(
   sought?: Sought,
 ) {
   const [shown, setShown] = useState<Shown>({ first: 0, last: 2 * block, pitch: 0, gap: 0, columns: 1 });
-  // The last measured lines. When a list that is scrolled far down becomes short, no row is drawn that could be
-  // measured.
-  const known = useRef<Lines>(undefined);
-  /** The lines as they are drawn. */
-  const drawn = useRef<Lines>(undefined);
+  /** The lines as they are drawn. They have no height until a row was measured. */
+  const drawn = useRef<Lines>(shown);
   /** The row at the top, with the share of it that is out of sight. It stays there when the phone is turned. */
   const topRow = useRef(0);
 
   const measure = useCallback(() => {
-    known.current = linesOf(grid.current) ?? known.current;
-    if (!scroller.current || !known.current) return;
+    // When a list that is scrolled far down becomes short, no row is drawn that could be measured.
+    const lines = linesOf(grid.current) ?? drawn.current;
+    const { pitch, columns } = lines;
+    if (!scroller.current || pitch === 0) return;
     const { scrollTop, clientHeight } = scroller.current;
-    const { pitch, columns } = known.current;
-    const isDrawn = drawn.current?.pitch === pitch && drawn.current.columns === columns;
+    const isDrawn = drawn.current.pitch === pitch && drawn.current.columns === columns;
     if (isDrawn) topRow.current = (scrollTop / pitch) * columns;
     const topLine = topRow.current / columns;
     const next = {
-      ...known.current,
+      ...lines,
       first: Math.max(0, Math.floor(topLine / block) - 1) * block,
       last: (Math.ceil((topLine + clientHeight / pitch) / block) + 1) * block,
     };
@@ -70,8 +68,7 @@ export function useWindow(
   const isMeasured = pitch > 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each wish is fulfilled once
   useLayoutEffect(() => {
-    if (!sought || !scroller.current || !known.current || !isMeasured) return;
-    const { pitch, columns } = known.current;
+    if (!sought || !scroller.current || !isMeasured) return;
     const { scrollTop, clientHeight } = scroller.current;
     const top = Math.floor(sought.place / columns) * pitch;
     const isInSight = top >= scrollTop && top + pitch <= scrollTop + clientHeight;

@@ -1,5 +1,6 @@
-import type { CSSProperties, FocusEventHandler, HTMLInputTypeAttribute, KeyboardEvent } from 'react';
+import type { CSSProperties, FocusEventHandler, HTMLInputTypeAttribute } from 'react';
 import styles from './InputField.module.css';
+import { leaveOnEnter } from './leaveOnEnter.ts';
 import { setSpText } from './text.ts';
 
 type Keyboard = 'default' | 'phone-pad' | 'number-pad' | 'email-address';
@@ -30,12 +31,6 @@ const inputModes = {
   'email-address': 'email',
 } as const satisfies Record<Keyboard, HTMLInputTypeAttribute | 'numeric'>;
 
-function closeKeyboard({ key, keyCode, currentTarget }: KeyboardEvent<HTMLInputElement>): void {
-  // With the code 229 the key only takes the word that is being composed. `isComposing` doesn't tell: Android composes
-  // Latin words too until a space, and on iPhones the word has ended by then.
-  if (key === 'Enter' && keyCode !== 229) currentTarget.blur();
-}
-
 export function InputField(props: Props) {
   const { name, label = name, defaultValue, getInput, isPassWord = false, type = 'default' } = props;
   const { textAlign = 'left', txtSize = 16, autoComplete, onBlur, onFocus, wrapStyle } = props;
@@ -57,8 +52,13 @@ export function InputField(props: Props) {
         value={defaultValue}
         onChange={event => getInput(event.target.value)}
         enterKeyHint="done"
-        onKeyDown={closeKeyboard}
-        onBlur={onBlur}
+        onKeyDown={leaveOnEnter}
+        onBlur={({ target }) => {
+          // Phones put a space behind a word that they propose.
+          const words = target.value.trim();
+          if (!isPassWord && words !== target.value) getInput(words);
+          onBlur?.();
+        }}
         onFocus={onFocus}
       />
     </div>

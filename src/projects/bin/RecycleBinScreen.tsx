@@ -28,7 +28,10 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
   const operateModal = useRef<OperateModalHandle>(null);
   useBackPress(true, close);
   const isCovered = useIsCovered();
-  useEffect(() => void list.open(), [list]);
+  useEffect(() => {
+    list.open();
+    return () => list.clear();
+  }, [list]);
 
   const renderRow = useCallback((item: BinItem) => {
     function ask(type: RecycleBinOperateType) {

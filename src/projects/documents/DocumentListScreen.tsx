@@ -9,6 +9,7 @@ import { useBeforeRemove, useIsOnTop, useLevels, useParams, useReturn } from '..
 import { slide } from '../../common/slide.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { useLatest } from '../../common/useLatest.ts';
+import { newestOnly } from '../../common/watch.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { appManager } from '../../workspace/session/appManager.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
@@ -30,6 +31,9 @@ import { DocumentMenu } from './DocumentMenu.tsx';
 import { MissingPartsModal } from './MissingPartsModal.tsx';
 import { ProjectDocuments } from './ProjectDocuments.ts';
 
+/** A lost picture is asked for again only for the project that was left last. */
+const newestPicture = newestOnly();
+
 /** The documents of the current project, one folder level at a time. */
 export function DocumentListScreen() {
   const { projectName, parentRoute } = useParams<'DocumentList'>();
@@ -43,7 +47,7 @@ export function DocumentListScreen() {
   useLevels(path.length, () => documents.up());
   // The project shows the picture of a document, which may have been changed or deleted here.
   useBeforeRemove(async () => {
-    const { [projectId]: picture } = await getThumbnails([projectId]);
+    const { [projectId]: picture } = await getThumbnails([projectId], newestPicture());
     if (picture !== undefined) projectManager.showPicture(projectId, picture);
   });
 

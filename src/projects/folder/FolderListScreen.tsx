@@ -22,7 +22,10 @@ export function FolderListScreen() {
   const { id, folderName } = folderItem;
   const isOwn = parentRoute === ProjectType.my;
   const [list] = useState<LevelList>(() => new RowList(isOwn ? loadOwn(id) : loadShared(id), order));
-  useEffect(() => void list.open(), [list]);
+  useEffect(() => {
+    list.open();
+    return () => list.clear();
+  }, [list]);
   useReturn(from => from === 'FolderList' && list.refresh());
 
   useBusEvent('orderChosen', (tab, chosen) => {

@@ -146,6 +146,27 @@ test('rows come before their pictures, and keep them when newer ones are lost', 
   await expect.poll(first).toBe(picture);
 });
 
+test('lost pictures are asked for no longer than their rows are shown', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { server } = await signedInService();
+  server.faults.push({ path: '/projectsthumbnails', cut: true });
+  const { rows, later } = await loadOwn('0')().more();
+  await later?.(() => false);
+  expect(server.log.filter(path => path.includes('thumbnails'))).toHaveLength(1);
+
+  const questions: (() => boolean)[] = [];
+  const ask = async (isShown: () => boolean) => {
+    questions.push(isShown);
+    return (row: ProjectRecord) => row;
+  };
+  const list = new RowList(() => ({ more: async () => ({ rows, last: true, later: ask }) }));
+  await list.open();
+  await list.refresh();
+  expect(questions.map(isShown => isShown())).toEqual([false, true]);
+  list.clear();
+  expect(questions.map(isShown => isShown())).toEqual([false, false]);
+});
+
 test('no row is doubled or skipped when the pages move on the service', async () => {
   const { data } = await signedInService();
   const list = newList();

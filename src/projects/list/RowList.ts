@@ -293,9 +293,10 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
       return keep && former && former !== row ? keep(row, former) : row;
     };
     this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows).map(asKnown), activity: 'none' });
+    const isShown = () => !signal.aborted;
     for (const { later } of pages)
-      later?.then(complete => {
-        if (!signal.aborted) this.set({ rows: this.state.rows.map(complete) });
+      later?.(isShown).then(complete => {
+        if (isShown()) this.set({ rows: this.state.rows.map(complete) });
       });
   }
 

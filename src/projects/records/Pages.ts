@@ -6,8 +6,11 @@ export type Page<Item, Folder = never> = {
   folders?: Folder[];
   /** Whether this was the last page. Most paths can't tell, and the list then asks again at its end. */
   last?: boolean;
-  /** Adds to each row what takes longer to load, for example its picture. */
-  later?: Promise<(row: Item) => Item>;
+  /**
+   * Adds to each row what takes longer to load, for example its picture. If the answer gets lost, it is asked for again as
+   * long as the rows are shown.
+   */
+  later?: (isShown: () => boolean) => Promise<(row: Item) => Item>;
   /** Gives a row that was loaded anew what it had of this before. */
   keep?: (row: Item, former: Item) => Item;
 };

@@ -59,27 +59,36 @@ export function projectItemsOf(reply: unknown): Page<ProjectItem> {
   return withThumbnails(rows, rows.map(({ id }) => id).join(','));
 }
 
-/** `ids` is the form field that asks for the pictures of these rows. */
-function withThumbnails<Row extends { id: string; thumbnail?: string }>(
-  rows: Row[],
-  ids: readonly string[] | string,
-): Page<Row> {
+/** The form field that asks for the pictures of projects. */
+type Ids = readonly string[] | string;
+
+function withThumbnails<Row extends { id: string; thumbnail?: string }>(rows: Row[], ids: Ids): Page<Row> {
   const asked = new Set(rows.map(({ id }) => id));
-  const later = async () => {
-    const thumbnails = asked.size > 0 ? await getThumbnails(ids) : {};
+  // They are on their way while the splash is shown, before there is a list that takes the rows.
+  const early = asked.size > 0 ? askForThumbnails(ids) : Promise.resolve<Thumbnails>({});
+  early.catch(error => console.warn('thumbnails', error));
+  const isSignedIn = userSession.watch();
+  const later = async (isShown: () => boolean) => {
+    const thumbnails = await early.catch(() => getThumbnails(ids, () => isSignedIn() && isShown()));
     return (row: Row) => (asked.has(row.id) ? copyWith(row, 'thumbnail', thumbnails[row.id] ?? '') : row);
   };
-  return { rows, later: later(), keep: (row, { thumbnail }) => copyWith(row, 'thumbnail', thumbnail) };
+  return { rows, later, keep: (row, { thumbnail }) => copyWith(row, 'thumbnail', thumbnail) };
 }
 
 type Thumbnails = Readonly<Record<string, string>>;
 
-/** By project id. A lost answer is asked for again. If it is refused, the rows show a default picture. */
-export async function getThumbnails(ids: readonly string[] | string): Promise<Thumbnails> {
-  const ask = async () =>
-    expectRecord(await httpClient.post<Thumbnails>('/projectsthumbnails', formOf({ projectIds: ids })));
+const askForThumbnails = async (ids: Ids) =>
+  expectRecord(await httpClient.post<Thumbnails>('/projectsthumbnails', formOf({ projectIds: ids })));
+
+/**
+ * By project id. A lost answer is asked for again, as long as it is awaited. If it is refused, the rows show a default
+ * picture.
+ */
+export async function getThumbnails(ids: Ids, isAwaited = () => true): Promise<Thumbnails> {
+  const isSignedIn = userSession.watch();
+  const ask = () => askForThumbnails(ids);
   try {
-    return (await untilAnswered(ask, userSession.watch())) ?? {};
+    return (await untilAnswered(ask, () => isSignedIn() && isAwaited())) ?? {};
   } catch (error) {
     console.warn('thumbnails', error);
     return {};

@@ -1,6 +1,7 @@
 import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { say } from '../../../common/notice.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
+import { leaveOnEnter } from '../../../common/widgets/leaveOnEnter.ts';
 import { selectAll } from '../../../common/widgets/selectAll.ts';
 import styles from './NumberField.module.css';
 import { readNumber } from './readNumber.ts';
@@ -54,7 +55,7 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
         onFocus={selectAll}
         onChange={({ target }) => setTyped({ text: target.value })}
         onBlur={({ target }) => count(target.value)}
-        onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
+        onKeyDown={leaveOnEnter}
       />
       <span>{unit}</span>
       {signed && (

@@ -8,6 +8,7 @@ import { canMean } from '../../scene/picking/canMean.ts';
 import { isExpression } from '../variables/expression.ts';
 import { variableManager } from '../variables/variableManager.ts';
 import { ExpressionKeys } from './ExpressionKeys.tsx';
+import { inHalfWidth } from './readNumber.ts';
 import styles from './ValueEntryView.module.css';
 import { passOn } from './ValueLabel.ts';
 import { type AskedValue, read, shown, textOf, valueEntry } from './valueEntry.ts';
@@ -21,7 +22,8 @@ export function ValueEntryView() {
 
 function Entry({ asked }: { asked: AskedValue }) {
   const { title, unit = 'mm', label, shape, signed = false } = asked;
-  const [text, setText] = useState(() => textOf(asked));
+  const [typed, setTyped] = useState(() => textOf(asked));
+  const text = inHalfWidth(typed);
   useLive(variableManager);
   const input = useRef<HTMLInputElement>(null);
   const [place] = useState(() => placeBeside(label, shape));
@@ -103,9 +105,9 @@ function Entry({ asked }: { asked: AskedValue }) {
               inputMode="decimal"
               enterKeyHint="done"
               autoComplete="off"
-              value={text}
+              value={typed}
               onFocus={selectAll}
-              onChange={({ target }) => setText(target.value)}
+              onChange={({ target }) => setTyped(target.value)}
             />
             <span>{unit}</span>
             <button type="submit">确认</button>
@@ -117,7 +119,7 @@ function Entry({ asked }: { asked: AskedValue }) {
           )}
         </form>
       </div>
-      {unit && <ExpressionKeys field={input} signed={signed} onType={setText} />}
+      {unit && <ExpressionKeys field={input} signed={signed} onType={setTyped} />}
     </div>
   );
 }
