@@ -33,7 +33,7 @@ export function followKeyboard(): () => void {
     if (isTyping) requestAnimationFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' }));
   }
 
-  // Where somebody has made the window lower while he typed, no keyboard closes.
+  // If the window itself was made lower while somebody typed, no keyboard closes, and no new size tells that he is done.
   function leave() {
     clearTimeout(timer);
     timer = setTimeout(() => isTextField(document.activeElement) || follow(), closing);
