@@ -40,9 +40,13 @@ test('while a number is typed, the model has the room of the bars, and the field
   await other.fill('-5');
   await page.getByLabel('Y 反号').tap();
   expect(await other.evaluate(element => element === document.activeElement)).toBe(true);
+  // A tap in the field begins another number.
+  await other.tap();
+  await page.keyboard.type('7');
+  expect(await other.inputValue()).toBe('7');
   await button(page, '确认').tap();
   await soon(async () => expect(await page.evaluate(() => tools.features())).toContain('移动面1'));
-  await page.setViewportSize(phone);
+  // Even if it was no keyboard that took the room, the bars come back.
   await page.getByRole('heading', { name: '法兰盘 DN80' }).waitFor();
 });
 

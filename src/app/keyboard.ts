@@ -1,31 +1,30 @@
 // While the phone's keyboard is open, the app stands above it. Screens that have little room then leave out what nobody
 // needs for typing: their styles ask for `:root[data-typing]`.
+//
+// The screen follows the size of the view, not the focus. A tap on a button takes the focus from the field before it clicks,
+// and would miss the button if the screen moved at once. The keyboard closes only after that.
 
 /** In pixels. A smaller difference is a bar of the browser, which comes and goes. */
 const lowest = 120;
-
-/**
- * In milliseconds. A tap on a button takes the focus from the field before it clicks. If the screen moved at once, the
- * click would miss the button.
- */
-const click = 100;
+/** In milliseconds. Any keyboard has closed by then. */
+const closing = 1000;
 
 export function followKeyboard(): () => void {
   const { documentElement: root } = document;
   const viewport = visualViewport;
   /** The size of the view without a keyboard. Whatever is missing now is covered by one. */
   let whole = { width: innerWidth, height: 0 };
+  let timer: ReturnType<typeof setTimeout> | undefined;
 
-  function follow(resize?: Event) {
+  function follow() {
     const { height, scale } = viewport ?? { height: innerHeight, scale: 1 };
     if (scale > 1) return;
     const isInField = isTextField(document.activeElement);
     // Turned while the keyboard is open, a phone is about as high as it was wide.
     const turned = root.hasAttribute('data-typing') ? whole.width : 0;
     const known = whole.width === innerWidth ? whole.height : turned;
-    // When the focus has just left the field, the keyboard is still open. As it closes, the size changes.
-    whole = { width: innerWidth, height: resize && !isInField ? height : Math.max(known, height) };
-    const isTyping = isInField && whole.height - height > lowest;
+    whole = { width: innerWidth, height: isInField ? Math.max(known, height) : height };
+    const isTyping = whole.height - height > lowest;
     // Some phones shrink the page by themselves, others lay the keyboard over it and push the page up.
     root.style.setProperty('--keyboard', `${Math.max(0, innerHeight - height)}px`);
     scrollTo(0, 0);
@@ -34,16 +33,19 @@ export function followKeyboard(): () => void {
     if (isTyping) requestAnimationFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' }));
   }
 
-  const followLater = () => setTimeout(follow, click);
+  // If the window itself was made lower while somebody typed, no keyboard closes, and no new size tells that he is done.
+  function leave() {
+    clearTimeout(timer);
+    timer = setTimeout(() => isTextField(document.activeElement) || follow(), closing);
+  }
 
   follow();
   viewport?.addEventListener('resize', follow);
-  addEventListener('focusin', followLater);
-  addEventListener('focusout', followLater);
+  addEventListener('focusout', leave);
   return () => {
+    clearTimeout(timer);
     viewport?.removeEventListener('resize', follow);
-    removeEventListener('focusin', followLater);
-    removeEventListener('focusout', followLater);
+    removeEventListener('focusout', leave);
   };
 }
 

@@ -16,14 +16,19 @@ interface Tap extends Spot {
   before: string;
 }
 
+/** What came down last. */
+interface Press {
+  /** The 3D view if it came down there. */
+  view?: HTMLCanvasElement | undefined;
+  /** Some browsers say so of the click of a finger, too. */
+  isMouse: boolean;
+  /** The finger if its touch is dropped. */
+  stray?: number | undefined;
+}
+
 export function dropStrayTaps(): () => void {
   let last: Tap | undefined;
-  /** The 3D view if the last finger has come down there. */
-  let view: HTMLCanvasElement | undefined;
-  /** Whether the last to come down was a mouse. Some browsers say so of the click of a finger, too. */
-  let isMouse = false;
-  /** The finger whose touch is dropped. */
-  let stray: number | undefined;
+  let press: Press = { isMouse: false };
 
   const isStray = (event: MouseEvent) =>
     last !== undefined &&
@@ -33,27 +38,29 @@ export function dropStrayTaps(): () => void {
 
   // The 3D view reacts as soon as a finger comes down, so the press itself has to be dropped.
   function judgePress(event: PointerEvent) {
+    const { target, pointerId, pointerType, isTrusted } = event;
     // What a label hands over to the view is no finger of its own.
-    if (event.isTrusted) {
-      view = event.target instanceof HTMLCanvasElement ? event.target : undefined;
-      isMouse = event.pointerType === 'mouse';
-    }
-    stray = isStray(event) ? event.pointerId : undefined;
+    if (isTrusted)
+      press = {
+        view: target instanceof HTMLCanvasElement ? target : undefined,
+        isMouse: pointerType === 'mouse',
+      };
+    press.stray = isStray(event) ? pointerId : undefined;
     dropStray(event);
   }
 
   function dropStray(event: PointerEvent) {
-    if (event.pointerId === stray) event.stopImmediatePropagation();
+    if (event.pointerId === press.stray) event.stopImmediatePropagation();
   }
 
   function judgeClick(event: MouseEvent) {
     // Keys and scripts press the button that they mean.
     if (event.detail === 0) return;
     // A mouse counts its clicks itself.
-    const isFirst = isMouse && event.detail === 1;
+    const isFirst = press.isMouse && event.detail === 1;
     const { clientX, clientY } = event;
-    const target = view ?? event.target;
-    const isSecond = !isFirst && (stray !== undefined || isStray(event));
+    const target = press.view ?? event.target;
+    const isSecond = !isFirst && (press.stray !== undefined || isStray(event));
     if (isSecond || target !== event.target) {
       event.preventDefault();
       event.stopImmediatePropagation();

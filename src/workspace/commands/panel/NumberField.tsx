@@ -39,6 +39,14 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
     if (number !== value) onChange(number);
   }
 
+  function changeSign() {
+    const number = readNumber(shown);
+    count(number === null ? shown : String(-number));
+    // The number is done, though the field keeps the focus. A tap there begins another one, as in any other field.
+    const field = input.current;
+    field?.addEventListener('click', () => selectAll({ currentTarget: field }), { once: true });
+  }
+
   // What a finger does in the model begins with what is typed. It takes no focus away, so the user may type on.
   useBusEvent('touchStart', () => count(typed.text, false), isTyping);
 
@@ -66,10 +74,7 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
           aria-pressed={value !== null && value < 0}
           // Otherwise the keyboard would close, and the panel would move away under the next press.
           onMouseDown={event => event.preventDefault()}
-          onClick={() => {
-            const number = readNumber(shown);
-            count(number === null ? shown : String(-number));
-          }}
+          onClick={changeSign}
         >
           ±
         </button>

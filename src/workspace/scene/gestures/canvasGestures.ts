@@ -39,10 +39,7 @@ class CanvasGestures {
   private start = { x: 0, y: 0, time: 0, windowWidth: 0 };
   private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
   private holdTimer?: ReturnType<typeof setTimeout>;
-  /**
-   * After a panel has come or gone, the model stands elsewhere. For a tap that was aimed at what showed before, this gives
-   * where in the view that is now.
-   */
+  /** Set by whoever has moved the model on the screen: where a tap finds what it was aimed at, if that isn't where it lies. */
   aimAt?: (tap: GestureEvent) => ViewTouch | undefined;
 
   connect(canvas: HTMLElement): void {
@@ -70,6 +67,7 @@ class CanvasGestures {
     canvas.removeEventListener('wheel', this.wheel);
     canvas.removeEventListener('contextmenu', refuse);
     this.canvas = undefined;
+    this.aimAt = undefined;
     this.lose();
     this.event = createEvent();
   }
