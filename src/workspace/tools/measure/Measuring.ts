@@ -39,7 +39,7 @@ export class Measuring extends LiveState<State> {
     const target = (event: GestureEvent) => pickedId(event, measurable);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, target }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.measure()));
-    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
+    runningCommand.whileRunning(eventBus.on('modelChanged', () => this.followModel()));
     runningCommand.whileRunning(() => kernel.drop('measure'));
     runningCommand.whileRunning(
       userOptionManager.subscribe(() => this.lines.show(this.state.measures ?? {})),
