@@ -11,6 +11,7 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { RayHit } from '../../scene/types.ts';
+import { onlyPiece } from '../../session/view/selectedPieces.ts';
 import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
 import { makePlacedInfo, type Picked } from '../elementInfo/sharedInfo.ts';
 import { runningCommand } from '../runningCommand.ts';
@@ -192,7 +193,7 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
   /** The user has picked something, or has taken it out. */
   private showPicked(): void {
     this.show();
-    eventBus.emit('toolPicked');
+    eventBus.emit('piecePicked', onlyPiece(), true);
   }
 
   /** The selection shows what the slots hold. */
