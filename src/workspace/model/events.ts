@@ -4,7 +4,7 @@ declare module '../../common/eventBus.ts' {
     loadFinishDoc: [];
     /** The model shows what has changed in it: a command, an undo, a co-editor's work. A preview changes nothing. */
     modelChanged: [];
-    /** Every message that brings something has been applied, previews too. Not heard yet. */
+    /** Every message that brings something has been applied, previews too. Nobody listens yet. */
     parseFinish: [];
   }
 }

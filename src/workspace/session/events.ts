@@ -25,7 +25,7 @@ declare module '../../common/eventBus.ts' {
     /** A co-editor has made a feature or changed one, and the model shows it. */
     coeditorChangedFeature: [featureId: FeatureId];
 
-    /** The user himself has selected something, or has let go of it. No piece is given where several are selected. */
+    /** The user himself has selected something, or has let go of it. A comment that he writes can be about the piece. */
     piecePicked: [piece: Piece | undefined, forTool?: true];
 
     /** The hub has told of a comment, this user's own too. */
