@@ -17,7 +17,7 @@ import {
 } from './app.ts';
 import { doubleTap, fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith, tapPlanarFace } from './tools/openWith.ts';
+import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';
 import { bar, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
@@ -193,6 +193,54 @@ test('a comment leads back to the piece of the model that it is about', async ({
   await button(beside, '测量').tap();
   await beside.waitForTimeout(2500);
   expect((await seen(beside)).selected).toEqual([]);
+});
+
+test('a comment is about the piece that is lit beside a tool, and keeps it when a whole body is picked', async ({
+  app,
+}) => {
+  const page = await openWith(app, tablet);
+  const pick = async (kind: 'PLANE' | 'CYLINDER') => {
+    await planarFace(page);
+    await page.touchscreen.tap(...((await page.evaluate(kind => tools.face(kind), kind)) ?? [0, 0]));
+  };
+  const isSelected = (check: (selected: unknown[]) => void) =>
+    soon(async () => check((await seen(page)).selected));
+  const begin = async (text: string) => {
+    await pick('PLANE');
+    await isSelected(selected => expect(selected).toHaveLength(1));
+    await page.getByPlaceholder('写注释').fill(text);
+    await page.getByText('关于选中的对象').tap();
+    return (await seen(page)).selected;
+  };
+  const selectNothing = async () => {
+    await page.touchscreen.tap(30, 690);
+    await isSelected(selected => expect(selected).toEqual([]));
+  };
+  const sendAndLocate = async (text: string) => {
+    await button(page, '发送').tap();
+    await button(page.getByRole('article').filter({ hasText: text }), '定位').tap();
+  };
+  await button(page, '注释').tap();
+  const plane = await begin('太薄');
+  await selectNothing();
+  await button(page, '移动面').tap();
+  await pick('CYLINDER');
+  await isSelected(selected => expect(selected).toHaveLength(1));
+  const cylinder = (await seen(page)).selected;
+  await button(page, '取消').tap();
+  await isSelected(selected => expect(selected).toEqual([]));
+  await sendAndLocate('太薄');
+  await isSelected(selected => expect(selected).toEqual(cylinder));
+
+  await selectNothing();
+  await begin('太厚');
+  await selectNothing();
+  await button(page, '特征面板').tap();
+  await button(page, '实体:1').tap();
+  await button(page, '法兰').tap();
+  await isSelected(({ length }) => expect(length).toBeGreaterThan(1));
+  await sendAndLocate('太厚');
+  await isSelected(selected => expect(selected).toEqual(plane));
 });
 
 test('a comment stays about what its author has picked, whatever the user selects or hides whom he follows', async ({

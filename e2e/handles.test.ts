@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, soon, unseen as test } from './app.ts';
+import { button, soon, tablet, unseen as test } from './app.ts';
 import { fingers, nextPicture } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';
@@ -175,6 +175,26 @@ test('a face that a co-editor moves meanwhile keeps its handle, and a feature th
   await button(other, '撤销').tap();
   await page.getByText('正在编辑的特征已被删除').waitFor();
   expect(await field(page, 'Y').count()).toBe(0);
+});
+
+test('what moving a face would make is shown anew when a co-editor changes the rest of the body', async ({
+  app,
+}) => {
+  const [page, other] = [await openWith(app), await openWith(app, tablet)];
+  await button(other, '移动面').tap();
+  await tapPlanarFace(other);
+  await type(other, 'Y', '15');
+  await button(other, '确认').tap();
+  await soon(async () => expect(await features(page)).toContain('移动面1'));
+  await button(page, '移动面').tap();
+  await planarFace(page);
+  await page.touchscreen.tap(...((await page.evaluate(() => tools.face('CYLINDER'))) ?? [0, 0]));
+  await type(page, 'X', '1');
+  const height = () => page.evaluate(() => tools.previewHeight());
+  await soon(async () => expect(await height()).toBeGreaterThan(0));
+  const before = await height();
+  await button(other, '撤销').tap();
+  await soon(async () => expect(await height()).toBe(before - 15));
 });
 
 test('each handle is grabbed by a finger and tells where it was dragged', async ({ app }) => {

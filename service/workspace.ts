@@ -68,22 +68,24 @@ export function workspacePaths(server: LocalServer, data: Data, opened: OpenMode
   onForm(
     'createCustomView',
     'Write',
-    (_, { documentId = '', customViewName, matrixElements = '', zoom = '' }) => {
+    (_, { documentId = '', customViewName = '', matrixElements = '', zoom = '' }) => {
       const columns = numbersIn(matrixElements, 16);
       const [Zoom] = numbersIn(zoom, 1);
       // Each column of the matrix has four numbers, of which a view keeps three.
       const Matrix = columns.filter((_value, place) => place % 4 !== 3);
       const views = data.views.get(documentId) ?? firstViews(documentId);
       const ID = views.length + 1;
+      const Name = freeName(customViewName, views);
       const view = {
         ID,
-        Name: customViewName,
+        Name,
         CategoryName: 'CustomView',
         Matrix,
         RelPMI: [],
         Zoom,
       };
       data.views.set(documentId, [...views, view]);
+      return ok({ Name });
     },
   );
 
@@ -95,4 +97,11 @@ export function workspacePaths(server: LocalServer, data: Data, opened: OpenMode
   on('GET /prod/hashOfExtRef/p/:project/d/:document/v/:version', 'Read', (_, { params }) =>
     ok(createHash('md5').update(`${params.document}/${params.version}`).digest('hex')),
   );
+}
+
+/** Two people who save a view in the same moment ask for the same name. The next number is the second one's. */
+function freeName(wanted: string, views: readonly { Name?: unknown }[]): string {
+  if (views.every(({ Name }) => Name !== wanted)) return wanted;
+  const next = wanted.replace(/\d*$/, number => String(Number(number || 1) + 1));
+  return freeName(next, views);
 }

@@ -1,5 +1,4 @@
 // A tool as small as one can be: a datum plane at a distance from a face or another plane.
-import { eventBus } from '../../src/common/eventBus.ts';
 import { LiveState, useLive } from '../../src/common/LiveState.ts';
 import { addHandle } from '../../src/workspace/commands/addHandle.ts';
 import { changeFeature } from '../../src/workspace/commands/changeDocument.ts';
@@ -37,7 +36,6 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
     runningCommand.announce();
     addHandle(this.handle);
     runningCommand.whileRunning(this.picks.subscribe(() => this.show()));
-    runningCommand.whileRunning(eventBus.on('modelChanged', () => this.show()));
     this.picks.takeSelection();
   }
 

@@ -1,5 +1,5 @@
 // The app with one more tool. Tests reach it as `tools`.
-import { Vector3 } from 'three';
+import { Box3, Vector3 } from 'three';
 import { eventBus } from '../../src/common/eventBus.ts';
 import { pause } from '../../src/common/pause.ts';
 import { toolbarController } from '../../src/workspace/commands/toolbarController.ts';
@@ -151,6 +151,11 @@ const tools = {
         .find(element => element instanceof DimensionElement)
         ?.drawing?.getTextPosition(),
     ),
+  /** How high the body is that a running command shows. */
+  previewHeight(): number {
+    const { obj3d } = elementManager.previewElement ?? {};
+    return obj3d ? Math.round(new Box3().setFromObject(obj3d).getSize(new Vector3()).y) : 0;
+  },
   features: () => featureManager.featureList.map(({ name }) => name),
   /** From where the model is looked at, how it is drawn and what is selected. */
   seen: () => ({

@@ -4,12 +4,12 @@ import type { KernelCommand } from '../session/hub/KernelCommand.ts';
 import { kernel } from '../session/hub/kernel.ts';
 
 /**
- * Shows this user alone what a command would do, so that the picture keeps up with his finger. After a refusal the
- * last preview stays. `answered` isn't called when a newer preview is asked for.
+ * Shows this user alone what a command would do, so that the picture keeps up with his finger. A refusal takes the
+ * last preview away, unless `answered` decides that it stays. `answered` isn't called when a newer preview is asked for.
  */
 export async function previewChange(
   commands: readonly KernelCommand[],
-  answered: (isAccepted: boolean) => void = () => {},
+  answered: (isAccepted: boolean) => void = isAccepted => isAccepted || dropPreview(),
 ): Promise<void> {
   const { outcome } = await kernel.ask('preview', commands);
   if (outcome === 'accepted' || outcome === 'refused') answered(outcome === 'accepted');

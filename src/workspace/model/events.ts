@@ -2,10 +2,10 @@ declare module '../../common/eventBus.ts' {
   interface BusEvents {
     /** A whole document has been loaded. */
     loadFinishDoc: [];
-    /** A message with a preview or a change of the model shows. */
-    parseFinish: [];
-    /** A preview changes nothing, so tools can ask for theirs again now. */
+    /** The model shows what has changed in it: a command, an undo, a co-editor's work. A preview changes nothing. */
     modelChanged: [];
+    /** Every message that brings something has been applied, previews too. Nobody listens yet. */
+    parseFinish: [];
   }
 }
 

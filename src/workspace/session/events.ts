@@ -25,10 +25,8 @@ declare module '../../common/eventBus.ts' {
     /** A co-editor has made a feature or changed one, and the model shows it. */
     coeditorChangedFeature: [featureId: FeatureId];
 
-    /** The user has selected something himself, and not for a tool. His comment goes along with the piece, if any. */
-    piecePicked: [piece: Piece | undefined];
-    /** The user has changed what a tool has picked. */
-    toolPicked: [];
+    /** The user himself has selected something, or has let go of it. A comment that he writes can be about the piece. */
+    piecePicked: [piece: Piece | undefined, forTool?: true];
 
     /** The hub has told of a comment, this user's own too. */
     commentChanged: [change: CommentChange];

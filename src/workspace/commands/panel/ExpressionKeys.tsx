@@ -21,7 +21,7 @@ export function ExpressionKeys({ field, signed, onType }: Props) {
   useLive(variableManager);
   // An answer may bring sizes.
   const [, look] = useReducer((count: number) => count + 1, 0);
-  useBusEvent('parseFinish', look);
+  useBusEvent('modelChanged', look);
 
   /** A text that begins a new value replaces the selected one. The cursor then stands at `index` in the new text. */
   function put(text: string, index: number, begins = true) {

@@ -42,7 +42,7 @@ it('takes what was selected before and fits, and follows what the model loses', 
   expect(ids()).toEqual([face?.id, other?.id]);
   expect(selectionManager.selectedElements).toEqual([face, other]);
   elementManager.removeElement(face?.id ?? '');
-  eventBus.emit('parseFinish');
+  eventBus.emit('modelChanged');
   expect(ids()).toEqual([other?.id]);
 });
 
@@ -111,7 +111,7 @@ it('takes elements of instances where a slot wants them, all of one body, and no
   picks.changeInvert('axis');
   expect(compareParams(state, picks.state)).toBe(false);
   assemblyManager.deleteInstance(instances[0]?.id ?? '');
-  eventBus.emit('parseFinish');
+  eventBus.emit('modelChanged');
   expect(picks.state.picked.any).toEqual([]);
 });
 

@@ -11,6 +11,7 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { RayHit } from '../../scene/types.ts';
+import { onlyPiece } from '../../session/view/selectedPieces.ts';
 import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
 import { makePlacedInfo, type Picked } from '../elementInfo/sharedInfo.ts';
 import { runningCommand } from '../runningCommand.ts';
@@ -68,7 +69,7 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
       }),
     );
     runningCommand.whileRunning(() => pointOut([]));
-    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.dropGone()));
+    runningCommand.whileRunning(eventBus.on('modelChanged', () => this.renew(this.state.picked)));
   }
 
   activate(name: Name | null): void {
@@ -151,8 +152,7 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
 
   /** Shows again what was picked at an earlier moment. */
   restore(picked: State<Name>['picked']): void {
-    if (picked !== this.state.picked) this.set({ picked });
-    this.dropGone();
+    this.renew(picked);
     this.showPicked();
   }
 
@@ -178,20 +178,22 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     if (infos !== this.state.picked[name]) this.set({ picked: { ...this.state.picked, [name]: infos } });
   }
 
-  /** A co-editor or an undo may take away what was picked. */
-  private dropGone(): void {
-    for (const [name, infos] of Object.entries<Infos>(this.state.picked))
-      if (infos.some(isGone))
-        this.put(
-          name as Name,
-          infos.filter(info => !isGone(info)),
-        );
+  /**
+   * A co-editor or an undo may have taken away what was picked, or changed its body. So the picks always count as changed,
+   * and the tool shows anew what it makes of them.
+   */
+  private renew(picked: State<Name>['picked']): void {
+    const present = Object.entries<Infos>(picked).map(([name, infos]) => [
+      name,
+      infos.filter(info => !isGone(info)),
+    ]);
+    this.set({ picked: Object.fromEntries(present) });
   }
 
   /** The user has picked something, or has taken it out. */
   private showPicked(): void {
     this.show();
-    eventBus.emit('toolPicked');
+    eventBus.emit('piecePicked', onlyPiece(), true);
   }
 
   /** The selection shows what the slots hold. */

@@ -5,13 +5,9 @@ import { picture } from '../../../common/picture.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { rest } from '../../../common/widgets/restsAfterChange.ts';
-import { sketchMode } from '../../scene/sketchMode.ts';
 import { onlyPiece } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { currentDraft } from './commentDraft.ts';
-
-/** What a comment can be about. The curves of an open sketch have no names yet that others know. */
-const selectedPiece = () => (sketchMode.active ? undefined : onlyPiece());
 
 /** Where the user writes a comment, or the answer to one. `onSent` is called when a new comment stands in the list. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
@@ -33,10 +29,8 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
     field.current.style.height = '0';
     field.current.style.height = `${field.current.scrollHeight}px`;
   }, [text]);
-  const [selected, setSelected] = useState(selectedPiece);
-  useBusEvent('selectElementsChanged', () => setSelected(selectedPiece()));
-  // What is picked for a tool counts only while he sees the comment beside it.
-  useBusEvent('toolPicked', () => draft.followPick(selectedPiece()));
+  const [selected, setSelected] = useState(onlyPiece);
+  useBusEvent('selectElementsChanged', () => setSelected(onlyPiece()));
   return (
     <div className={styles.bar}>
       {(subject ?? selected) && !place && (

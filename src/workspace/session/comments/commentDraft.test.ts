@@ -291,6 +291,23 @@ it('stays about its piece when the document is loaded anew, and is about none in
   expect([told?.elementTopoId]).toEqual(names);
 });
 
+it('asks for its piece again when that was picked on a silent line, and the document was loaded anew', async () => {
+  const { close } = await open();
+  await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
+  const face = () => elementManager.elementList.find(({ type }) => type === ElementType.FACE)?.id ?? 0;
+  service.server.faults.push({ path: '/executeCommands', lost: true, times: 1 });
+  currentDraft().pointAt([face(), '']);
+  currentDraft().write('太薄');
+  close();
+  await open();
+  await until(() => expect(projectAccessController.isWritable()).toBe(true));
+  await expect(currentDraft().send()).rejects.toThrow('请重新选中该对象');
+  await until(() => expect(face()).not.toBe(0));
+  currentDraft().followPick([face(), '']);
+  await currentDraft().send();
+  expect(firstComment()).toMatchObject({ text: '太薄', elementTopoId: expect.stringMatching(/./) });
+});
+
 it('stays when the comment was lost, whatever the same user writes on another device', async () => {
   const { project, documentId, written } = await open();
   const other = await joinColleague(service, project, documentId, demoAccount);

@@ -131,9 +131,12 @@ class CommentDraft extends LiveState<State> {
     this.set({ subjects: { ...this.state.subjects, '': subject } });
   }
 
-  /** Whatever others select or hide, the comment stays about its piece until the user himself picks another. */
-  followPick(piece?: Piece): void {
-    if (piece && this.subjectAt('')) this.pointAt(piece);
+  /**
+   * Whatever others select or hide, the comment stays about its piece until the user himself picks another. What he picks for
+   * a tool counts only while he sees the comment beside it.
+   */
+  followPick(piece?: Piece, forTool = false): void {
+    if (piece && this.subjectAt('') && (this.isFollowed || !forTool)) this.pointAt(piece);
   }
 
   /**
@@ -225,4 +228,4 @@ const draftOf = oneForEach(projectId => new CommentDraft(projectId));
 /** What the user is writing in the open project. */
 export const currentDraft = () => draftOf(appManager.projectId);
 
-eventBus.on('piecePicked', piece => currentDraft().followPick(piece));
+eventBus.on('piecePicked', (...pick) => currentDraft().followPick(...pick));

@@ -66,7 +66,7 @@ function forgetSketch({ id }: { id: FeatureId }): void {
   entityManager.removeEntity(entityManager.getEntityByFeatureId(id)?.id ?? '');
   featureManager.removeFeature(id);
   featureManager.rollIndex -= 1;
-  eventBus.emit('parseFinish');
+  eventBus.emit('modelChanged');
 }
 
 export function setInstanceTransparent(instanceId: string, transparent: boolean): void {

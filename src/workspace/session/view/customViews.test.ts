@@ -43,3 +43,10 @@ it('gives a view its own name though the list is opened again before it is saved
   expect(await saved).toBe('视图2');
   await listed;
 });
+
+it('tells each of two people who save in the same moment what his view is called', async () => {
+  await open();
+  const names = ['视图1', '视图2'];
+  expect(await Promise.all(names.map(() => createCustomView('视图1')))).toEqual(names);
+  await until(() => expect(viewManager.listed.map(({ viewName }) => viewName)).toEqual(names));
+});

@@ -65,16 +65,14 @@ export function saveNextView(): Promise<string> {
     // If the list has been opened again meanwhile, it waits for a newer answer.
     const answered = await getCustomViewsByDocId();
     if (!isOpen()) throw new Error('the document was closed');
-    const name = `视图${viewManager.getViewIndex(answered)}`;
-    await createCustomView(name, shown);
-    return name;
+    return createCustomView(`视图${viewManager.getViewIndex(answered)}`, shown);
   };
   return unanswered.add(save());
 }
 
-/** The view is listed at once. */
-export async function createCustomView(viewName = '', shown = scene?.cameraTransition.view): Promise<void> {
-  if (!shown) return;
+/** The view is listed at once. Gives the name that it has got: a co-editor may have taken this one in the same moment. */
+export async function createCustomView(viewName = '', shown = scene?.cameraTransition.view): Promise<string> {
+  if (!shown) return viewName;
   const { position, target, up, zoom } = shown;
   const { documentId, nodeId: versionId } = openPlace();
   const camera = new Matrix4().lookAt(position, target, up).setPosition(position);
@@ -89,13 +87,16 @@ export async function createCustomView(viewName = '', shown = scene?.cameraTrans
     zoom,
   });
   try {
-    await acceptedBare(httpClient.change('/createCustomView', form));
+    const told = await acceptedBare<{ Name?: string }>(httpClient.change('/createCustomView', form));
+    const { Name: given = viewName } = told ?? {};
     // The user may have left the document.
-    if (viewManager.unsaved.includes(saved)) viewManager.customViews = [...viewManager.customViews, saved];
+    if (viewManager.unsaved.includes(saved))
+      viewManager.customViews = [...viewManager.customViews, { ...saved, viewName: given }];
+    loadViews();
+    return given;
   } finally {
     viewManager.unsaved = viewManager.unsaved.filter(view => view !== saved);
   }
-  loadViews();
 }
 
 /** Nobody waits for the views, because the part can be seen without them. */

@@ -7,6 +7,7 @@ import { ElementType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
@@ -18,10 +19,10 @@ export const selectedPieces = (placed = selectionManager.selectedInstanceElement
   ...placed.map(({ element, instance }) => [element.id, instance.id] as const),
 ];
 
-/** Nothing when several are selected. */
+/** What a comment can be about. The curves of an open sketch have no names yet that others know. */
 export function onlyPiece(): Piece | undefined {
   const [piece, ...others] = selectedPieces();
-  return others.length > 0 ? undefined : piece;
+  return others.length > 0 || sketchMode.active ? undefined : piece;
 }
 
 /** Leaves out what the kernel doesn't know. Undefined without an answer, or when it isn't wanted any more. */

@@ -12,7 +12,7 @@ import styles from './Attributes.module.css';
 export function Attributes() {
   const [attributes, look] = useReducer(selectedAttributes, undefined, selectedAttributes);
   useBusEvent('selectElementsChanged', look);
-  useBusEvent('parseFinish', look);
+  useBusEvent('modelChanged', look);
   useBusEvent('draftsChange', look);
   const { inTheWay } = useLive(sketchMarks);
   const { tool } = useLive(runningCommand);

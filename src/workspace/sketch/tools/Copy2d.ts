@@ -45,6 +45,7 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
   protected readonly touches: Touches = { types: [POINTONCURVE, POINT, CURVE], around: [] };
   protected readonly steps = ['选择要复制的图元', '指定目标位置，或选择更多图元；按住点则粘贴到该点'];
   private readonly layer = new PreviewLayer();
+  private shapes: readonly Shape[] = [];
   /** A point on which the finger has rested: it is a place for the copy, while a short tap picks it. */
   private rested?: ElementView | undefined;
 
@@ -60,7 +61,9 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
     this.set({ isCut: !this.state.isCut });
   }
 
-  protected changed(): void {}
+  protected changed(picks: Picks): void {
+    this.shapes = picks.map(shapeOf);
+  }
 
   protected override hover(spot: Spot): void {
     this.layer.show(this.isPlace(spot) ? this.copyAt(spot.at) : []);
@@ -92,11 +95,8 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
   }
 
   private copyAt(at: Vector3): readonly Shape[] {
-    const { picks } = this.state;
-    const [first] = picks;
-    if (!first) return [];
-    const way = at.clone().sub(anchorOf(first));
-    return picks.map(pick => moved(shapeOf(pick), way));
+    const [first] = this.state.picks;
+    return first ? this.shapes.map(shape => moved(shape, at.clone().sub(anchorOf(first)))) : [];
   }
 
   /** Copied elements can be pasted again, cut ones only once. */

@@ -157,6 +157,12 @@ export class DimConstraint extends ElementTool {
     this.show(toXoy(middle).add(new Vector3(shift, shift)));
   }
 
+  /** The text stays where the user has it. */
+  protected override renewed(): void {
+    this.measured = '';
+    if (this.isComplete) this.show(this.at);
+  }
+
   private show(at: Vector3): void {
     this.at = at;
     const { picks } = this.state;

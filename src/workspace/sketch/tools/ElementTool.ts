@@ -32,8 +32,10 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   /** The user has picked something or let go of it. */
   protected abstract changed(picks: Picks): void;
 
-  /** An answer has made anew what is picked, perhaps in another shape. */
-  protected renewed(): void {}
+  /** An answer or a co-editor has made anew what is picked, perhaps in another shape. */
+  protected renewed(picks: Picks): void {
+    this.changed(picks);
+  }
 
   get prompt(): string {
     const { length } = this.state.picks;
@@ -42,7 +44,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
 
   constructor(state: State) {
     super(state);
-    for (const event of ['parseFinish', 'draftsChange'] as const)
+    for (const event of ['modelChanged', 'draftsChange'] as const)
       runningCommand.whileRunning(eventBus.on(event, () => this.followSketch()));
   }
 
@@ -114,7 +116,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     const now: Picks = picks.map(pick => present(pick) ?? pick);
     if (now.every((pick, i) => pick === picks[i])) return;
     this.set({ picks: now } as Partial<State>);
-    this.renewed();
+    this.renewed(now);
   }
 
   protected without(place: number): Picks {

@@ -1,6 +1,6 @@
 // What tools make of elements that are drawn already.
 import '../../../../service/testing.ts';
-import { Vector3 } from 'three';
+import { Box3, Vector3 } from 'three';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { until } from '../../../../service/until.ts';
@@ -26,6 +26,7 @@ import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
@@ -313,6 +314,27 @@ it('lets go of a picked element also after the kernel has drawn it anew', async 
   expect(picked()).toEqual([]);
   tap(40, 30);
   expect(picked()).toEqual([line]);
+});
+
+it.each<[ToolName, lines: number]>([
+  ['DimConstraint', 1],
+  ['Offset2d', 1],
+  ['Mirror2d', 2],
+])('%s shows anew what it makes once a picked line has another length', async (tool, lines) => {
+  const [, line = 0] = await draw([[0, -50], [0, 90]], [[40, 0], [90, 0]]); // biome-ignore format: two lines
+  begin(tool);
+  for (const [x, y] of [[0, 30], [60, 0]].slice(-lines)) tap(x ?? 0, y ?? 0); // biome-ignore format: two places
+  const reach = () => {
+    const box = new Box3();
+    for (const { obj3d } of sketchManager.previewElementList) if (obj3d) box.expandByObject(obj3d);
+    return Math.round(box.getSize(new Vector3()).length());
+  };
+  await until(() => expect(reach()).toBeGreaterThan(0));
+  const before = reach();
+  const [from, to] = [at([90, 0]), at([190, 0])];
+  await changeSketch([SketchCommands.dragCurve(line, PointOnCurveType.End, from, to)]);
+  await until(() => expect(reach()).toBeGreaterThan(before + 50));
+  expect(picked()).toContain(line);
 });
 
 it('forgets a picked point together with its line', async () => {

@@ -80,6 +80,7 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
       this.renewed();
     }
 
+    /** The control stays: the user may be dragging it or typing a number. */
     protected override renewed(): void {
       this.good = undefined;
       this.show();

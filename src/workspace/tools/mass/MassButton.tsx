@@ -12,6 +12,6 @@ const hasMass = () =>
 /** Weighs the model. An empty one has nothing to weigh until somebody makes its first body. */
 export function MassButton() {
   const [isOffered, look] = useReducer(hasMass, undefined, hasMass);
-  useBusEvent('parseFinish', look, !isOffered);
+  useBusEvent('modelChanged', look, !isOffered);
   return isOffered && <ToolButton tool="QualityAttributy" name="质量属性" icon="icons-new/mass.png" />;
 }

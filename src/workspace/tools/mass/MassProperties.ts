@@ -61,7 +61,7 @@ export class MassProperties extends LiveState<State> {
     runningCommand.whileRunning(
       eventBus.on('itemSelected', ({ entityId, instanceId }) => this.toggle(infoOf(entityId, instanceId))),
     );
-    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
+    runningCommand.whileRunning(eventBus.on('modelChanged', () => this.followModel()));
     runningCommand.whileRunning(instanceTreeView.subscribe(() => this.followSight()));
     runningCommand.whileRunning(() => kernel.drop('weigh'));
     this.followModel();

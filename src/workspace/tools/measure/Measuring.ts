@@ -15,6 +15,7 @@ import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
+import { onlyPiece } from '../../session/view/selectedPieces.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { GuideLines } from './GuideLines.ts';
 import type { Measures } from './quantities.ts';
@@ -39,7 +40,7 @@ export class Measuring extends LiveState<State> {
     const target = (event: GestureEvent) => pickedId(event, measurable);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, target }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.measure()));
-    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
+    runningCommand.whileRunning(eventBus.on('modelChanged', () => this.followModel()));
     runningCommand.whileRunning(() => kernel.drop('measure'));
     runningCommand.whileRunning(
       userOptionManager.subscribe(() => this.lines.show(this.state.measures ?? {})),
@@ -57,7 +58,7 @@ export class Measuring extends LiveState<State> {
     else if (selectionManager.selectedElements.includes(picked.element as Element))
       selectionManager.removeSelectElement(picked.element);
     else selectionManager.addSelectElement(picked.element, true);
-    eventBus.emit('toolPicked');
+    eventBus.emit('piecePicked', onlyPiece(), true);
     scene?.render();
     return true;
   };

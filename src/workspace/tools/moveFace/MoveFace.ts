@@ -70,7 +70,7 @@ export class MoveFace extends LiveState<State> {
     runningCommand.handOver({ takeBack: () => this.takeBack(), moment: () => this.moment() });
     addHandle(this.handle);
     runningCommand.whileRunning(this.picks.subscribe(() => this.facesChanged()));
-    runningCommand.whileRunning(eventBus.on('modelChanged', () => this.followModel()));
+    runningCommand.whileRunning(eventBus.on('modelChanged', () => this.endIfGone()));
     if (this.edited) this.open(this.edited.id);
     else this.picks.takeSelection();
   }
@@ -160,7 +160,7 @@ export class MoveFace extends LiveState<State> {
       this.picks.restore(picked);
       this.change({ turning, offsets, angles, origin });
     };
-    return { marks: [picked, turning, String(offsets), String(angles)], restore };
+    return { marks: [String(this.faces), turning, String(offsets), String(angles)], restore };
   }
 
   private get faces() {
@@ -180,20 +180,19 @@ export class MoveFace extends LiveState<State> {
     if (first === undefined) dropPreview();
     // When the user looks closely, the middle of a large face can lie outside the view, and the handle with it.
     const place = isInView(middle) ? middle : (this.picks.touched ?? seenPointOf(first) ?? middle);
-    if (isElsewhere) this.base = place.clone();
+    if (isElsewhere) {
+      // A co-editor may move it: under a finger that goes on, it would jump back to where it was.
+      this.handle.lost();
+      this.base = place.clone();
+    }
     this.change(isElsewhere ? { origin: fieldsOf(place) } : {});
   }
 
-  /** A co-editor may change the body meanwhile, or take away the feature that is edited. */
-  private followModel(): void {
-    if (this.edited && !featureManager.getFeature(this.edited.id)) {
-      runningCommand.end();
-      say('正在编辑的特征已被删除');
-    } else if (this.faces.length > 0) {
-      // Otherwise the face would jump back to where it was under a finger that goes on.
-      if (!centerOf(this.faces[0]).equals(this.middle)) this.handle.lost();
-      this.facesChanged();
-    }
+  /** A co-editor may take away the feature that is edited. */
+  private endIfGone(): void {
+    if (!this.edited || featureManager.getFeature(this.edited.id)) return;
+    runningCommand.end();
+    say('正在编辑的特征已被删除');
   }
 
   /** The kernel tells what an edited feature was made of. */

@@ -58,7 +58,7 @@ class ModelTree extends LiveState<State> implements TreeState {
   private followDocument(): void {
     this.isFollowing = true;
     whileOpen(() => this.forget());
-    whileOpen(eventBus.on('parseFinish', () => this.followModel()));
+    whileOpen(eventBus.on('modelChanged', () => this.followModel()));
     whileOpen(eventBus.on('loadFinishDoc', this.refresh));
     whileOpen(instanceTreeView.subscribe(this.refresh));
     whileOpen(runningCommand.subscribe(this.refresh));

@@ -100,7 +100,7 @@ async function save(
   const { visible } = wish;
   wishes.add(wish);
   // An earlier answer or a co-editor's change would show the old state for a moment.
-  const endListening = eventBus.on('parseFinish', () => show(wish));
+  const endListening = eventBus.on('modelChanged', () => show(wish));
   const { outcome, reply } = await kernel.ask('show', Commands);
   endListening();
   wishes.delete(wish);
@@ -108,7 +108,7 @@ async function save(
   if (!reply) return;
   if (outcome === 'accepted') take(wish, reply);
   show(wish);
-  eventBus.emit('parseFinish');
+  eventBus.emit('modelChanged');
   if (outcome === 'refused') return;
   kernel.record({ OperationType: 'SetEntityVisible', OperationTarget: `${target} ${visible}`, Commands });
   syncHub.syncMessage(`${visible ? '显示' : '隐藏'}${name}`);
