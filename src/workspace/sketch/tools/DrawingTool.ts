@@ -260,7 +260,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     this.leave();
   }
 
-  protected override get drawnFrom(): Vector3 | undefined {
+  override get drawnFrom(): Vector3 | undefined {
     const last = this.points.at(-1);
     return last && fromXoy(last);
   }
