@@ -65,9 +65,9 @@ let read = new WeakMap<ElementView, Candidate>();
 export function candidates(): readonly Candidate[] {
   const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
   const known = touched.flatMap(({ id }) => elementNow(id) ?? []);
-  const deleted = sketchQueue.deleted.map(elementNow);
+  const { leaving } = sketchQueue;
   return [...new Set([...known, ...drawn])]
-    .filter(element => !deleted.includes(element))
+    .filter(element => !leaving.includes(element))
     .map(candidateOf)
     .filter(isInView);
 }

@@ -336,6 +336,7 @@ it.each<[string, change: (x: number, y: number) => void, expected: string[]]>([
     (...at) => [deleteAt(...at), begin('Undo')],
     ['100,200 160,230', '303,200 343,263'],
   ],
+  ['taken back', () => [begin('Point'), begin('Undo')], ['303,203 343,263']],
 ])('draws in line with what is there after all: a line is %s', async (_, change, expected) => {
   await slowSketch();
   begin('Line');
@@ -348,6 +349,17 @@ it.each<[string, change: (x: number, y: number) => void, expected: string[]]>([
   tap(343, 263);
   await unanswered.settled();
   expect(drawn()).toEqual(expected);
+});
+
+it('draws the last line of a chain anew right beside where it was, though that still shows', async () => {
+  await slowSketch();
+  begin('Line');
+  for (const [x, y] of [[0, 0], [100, 0], [160, 90]] as const) tap(x, y); // biome-ignore format: one line
+  await unanswered.settled();
+  begin('Undo');
+  tap(163, 94);
+  await unanswered.settled();
+  expect(drawn()).toEqual(['0,0 100,0', '100,0 163,94']);
 });
 
 it('draws in line with the centre of a polygon, however many edges that has', async () => {
