@@ -29,42 +29,44 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
   return (
     <p className={styles.prompt} role="status" data-raised={isInWay}>
       {tool.prompt && <span className={styles.text}>{tool.prompt}</span>}
-      {/* Buttons that have just come, or moved, don't take the next point of a quick line. */}
-      <span key={`${isInWay} ${tool.canFinish}`} ref={letThrough} className={styles.buttons}>
-        {count && (
-          <span className={styles.count}>
-            <button
-              type="button"
-              aria-label={`减少${count.title}`}
-              disabled={count.value === count.min}
-              onClick={() => tool.recount(count.value - 1)}
-            >
-              −
+      {(count || option || tool.canFinish) && (
+        // Buttons that have just come, or moved, don't take the next point of a quick line.
+        <span key={`${isInWay} ${tool.canFinish}`} ref={letThrough} className={styles.buttons}>
+          {count && (
+            <span className={styles.count}>
+              <button
+                type="button"
+                aria-label={`减少${count.title}`}
+                disabled={count.value === count.min}
+                onClick={() => tool.recount(count.value - 1)}
+              >
+                −
+              </button>
+              <button type="button" onClick={({ currentTarget }) => askFor(count, currentTarget)}>
+                {`${count.title} ${count.value}`}
+              </button>
+              <button
+                type="button"
+                aria-label={`增加${count.title}`}
+                disabled={count.value === count.max}
+                onClick={() => tool.recount(count.value + 1)}
+              >
+                ＋
+              </button>
+            </span>
+          )}
+          {option && (
+            <button type="button" aria-pressed={option.isOn} onClick={() => tool.toggleOption()}>
+              <span>{option.title}</span>
             </button>
-            <button type="button" onClick={({ currentTarget }) => askFor(count, currentTarget)}>
-              {`${count.title} ${count.value}`}
+          )}
+          {tool.canFinish && (
+            <button type="button" onClick={() => tool.finish()}>
+              完成
             </button>
-            <button
-              type="button"
-              aria-label={`增加${count.title}`}
-              disabled={count.value === count.max}
-              onClick={() => tool.recount(count.value + 1)}
-            >
-              ＋
-            </button>
-          </span>
-        )}
-        {option && (
-          <button type="button" aria-pressed={option.isOn} onClick={() => tool.toggleOption()}>
-            <span>{option.title}</span>
-          </button>
-        )}
-        {tool.canFinish && (
-          <button type="button" onClick={() => tool.finish()}>
-            完成
-          </button>
-        )}
-      </span>
+          )}
+        </span>
+      )}
     </p>
   );
 }

@@ -30,7 +30,7 @@ export class Deed {
   before?: number;
   /** The same after the newest answer. */
   after?: number;
-  /** What has come by it. */
+  /** What came into the sketch by it. */
   readonly draws: ElementId[] = [];
   /** The kernel has refused the newest change, or what it made was taken away at once. The user reads why. */
   isRefused = false;
