@@ -362,8 +362,11 @@ it('draws the last line of a chain anew right beside where it was, though that s
   expect(drawn()).toEqual(['0,0 100,0', '100,0 163,94']);
 });
 
-it('draws in line with the centre of a polygon, however many edges that has', async () => {
-  await openSketch();
+it.each([
+  ['is there', () => unanswered.settled()],
+  ['is on its way', () => {}],
+])('draws in line with the centre of a polygon that %s, however many edges it has', async (_, wait) => {
+  await slowSketch();
   begin('InscribedPolygon');
   runningTool().recount(40);
   // None of its corners is level with the centre.
@@ -373,7 +376,7 @@ it('draws in line with the centre of a polygon, however many edges that has', as
     [0, 300],
   ] as const)
     tap(x, y);
-  await unanswered.settled();
+  await wait();
   begin('CenterCircle');
   tap(57, 122);
   tap(97, 120);
