@@ -223,4 +223,8 @@ test('a touch beside the number of a size sets the next point, as does one that 
   await taps(page, 180, [60, 380], [84, 386], [92, 406], [128, 384], [152, 376]);
   await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(7));
   expect(await page.getByRole('textbox').count()).toBe(0);
+  // With the first line "完成" comes up where the third point is set.
+  await button(page, '完成').tap();
+  await taps(page, 180, [230, 620], [250, 640], [262, 690], [235, 700]);
+  await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(10));
 });

@@ -6,7 +6,7 @@ import type { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import type { Handle } from '../commands/addHandle.ts';
 import { scene } from '../scene/currentScene.ts';
 import type { GestureEvent } from '../scene/gestures/GestureTaker.ts';
-import { canMean, nextPicture } from '../scene/picking/canMean.ts';
+import { canMean, letThrough, nextPicture } from '../scene/picking/canMean.ts';
 import { Strokes } from '../scene/Strokes.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
@@ -63,7 +63,10 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   }
 
   setVisible(visible: boolean): void {
-    if (visible && !this.obj3d.visible) this.picture = nextPicture();
+    if (visible && !this.obj3d.visible) {
+      this.picture = nextPicture();
+      for (const { element } of this.labels) letThrough(element);
+    }
     this.obj3d.visible = visible;
     for (const label of this.labels) label.visible = visible;
     scene?.render();

@@ -37,8 +37,9 @@ function Entry({ asked }: { asked: AskedValue }) {
   /** A quick finger that was on its way to the model when the entry opened goes on there. */
   function giveBack(event: PointerEvent<HTMLElement>): void {
     const { currentTarget, clientX: x, clientY: y, nativeEvent } = event;
-    const isSeen = canMean(shownSince, timeOf(nativeEvent)) || text !== textOf(asked);
-    if (isSeen || !(behind(currentTarget.parentElement, x, y) instanceof HTMLCanvasElement)) return;
+    const hasTyped = text !== textOf(asked);
+    if (hasTyped || canMean(shownSince, timeOf(nativeEvent))) return;
+    if (!(behind(currentTarget.parentElement, x, y) instanceof HTMLCanvasElement)) return;
     event.stopPropagation();
     valueEntry.close();
     passOn(nativeEvent, { x, y });

@@ -1,6 +1,7 @@
 import { MathUtils, type Vector2Like } from 'three';
 import { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import { scene } from '../../scene/currentScene.ts';
+import { letThrough } from '../../scene/picking/canMean.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
 import styles from './ValueLabel.module.css';
 import type { AskedValue } from './valueEntry.ts';
@@ -32,6 +33,7 @@ export class ValueLabel extends CSS2DObject {
     this.isKept = isKept;
     this.margin = isInDrawing ? 0 : roomBeside;
     this.element.className = `${styles.label} ${isInDrawing ? styles.drawn : styles.roomy}`;
+    this.element.disabled = true;
     this.element.onpointerdown = this.take;
     this.element.onpointermove = this.handOver;
     scene?.css2DGroup.add(this);
@@ -66,6 +68,7 @@ export class ValueLabel extends CSS2DObject {
 
   show(text: string, edit?: (label: AskedValue['label']) => void): void {
     if (this.element.textContent !== text) this.element.textContent = text;
+    if (edit && this.element.disabled) letThrough(this.element);
     this.element.disabled = !edit;
     this.element.onclick = ({ detail }) => {
       // The tap that sets a point ends in a click on whatever lies there by then, such as a label that has just come.

@@ -27,6 +27,6 @@ export abstract class DashedElement extends Element {
   override updateViewObj(state: ViewState): void {
     if (state === ViewState.Normal) return;
     this.getViewObj();
-    this.show(this.viewState);
+    this.show(state);
   }
 }

@@ -173,7 +173,7 @@ export class CurveElement extends Element {
   override updateViewObj(state: ViewState): void {
     if (state === ViewState.Normal && !this.viewObj) return;
     this.getViewObj();
-    this.showLook(this.viewState);
+    this.showLook(state);
   }
 
   /** The points that belong to the whole curve rather than to its ends. */

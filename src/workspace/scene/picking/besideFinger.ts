@@ -47,10 +47,12 @@ export function takeBesideFinger(
   const far = reach * pixelSize(camera);
   const surface = hits.find(isSurface);
   const thin = hits.filter(isThin).map(hit => measure(hit, ray, surface));
-  // Beside the model, the lines of its outline lie over each other: the user sees the front one.
-  const pixels = ({ aside }: Thin) => Math.round(aside / pixelSize(camera));
+  // Beside the model, the lines of its outline lie over each other: the user sees the front one. The pieces of one curve lie
+  // side by side.
+  const pixels = (length: number) => Math.round(length / pixelSize(camera));
   const nearestFirst = (a: Thin, b: Thin) =>
-    surface ? a.aside - b.aside : pixels(a) - pixels(b) || a.hit.distance - b.hit.distance;
+    (!surface && (pixels(a.aside) - pixels(b.aside) || pixels(a.hit.distance) - pixels(b.hit.distance))) ||
+    a.aside - b.aside;
   const seen = thin
     .filter(({ hit, behind }) => !isBehind(behind, camera) && !isOnlyHitDirectly(hit))
     .sort(nearestFirst);

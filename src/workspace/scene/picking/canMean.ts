@@ -21,8 +21,23 @@ export function nextPicture(): { readonly since: number } {
   };
   const end = eventBus.on('afterFrame', () => {
     end();
-    // The browser asks for another picture only when this one is on the screen.
-    requestAnimationFrame(() => requestAnimationFrame(show));
+    onceSeen(show);
   });
   return picture;
 }
+
+/**
+ * For a number or a button that comes up over the 3D view. Until a finger can mean it, the browser gives that to the view
+ * below, for instance for the next point of a quick line.
+ */
+export function letThrough(element: HTMLElement | null): void {
+  if (!element) return;
+  element.inert = true;
+  const end = () => {
+    element.inert = false;
+  };
+  onceSeen(() => setTimeout(end, reactionTime));
+}
+
+/** The browser asks for another picture only when the last one is on the screen. */
+const onceSeen = (go: () => void) => requestAnimationFrame(() => requestAnimationFrame(go));

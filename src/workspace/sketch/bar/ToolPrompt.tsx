@@ -3,6 +3,7 @@ import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { letThrough } from '../../scene/picking/canMean.ts';
 import type { Count, SketchTool } from '../tools/SketchTool.ts';
 import styles from './ToolPrompt.module.css';
 import { useIsPromptInWay } from './useIsPromptInWay.ts';
@@ -11,7 +12,7 @@ import { useIsPromptInWay } from './useIsPromptInWay.ts';
 export function ToolPrompt({ tool }: { tool: SketchTool }) {
   useLive(tool);
   useBackPress(true, () => runningCommand.conclude());
-  const isInWay = useIsPromptInWay();
+  const isInWay = useIsPromptInWay(tool);
   const isTyping = useLive(valueEntry).asked !== null;
   const { count, option } = tool;
   const askFor = ({ title, value, min, max }: Count, label: HTMLElement) =>
@@ -28,38 +29,43 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
   return (
     <p className={styles.prompt} role="status" data-raised={isInWay}>
       {tool.prompt && <span className={styles.text}>{tool.prompt}</span>}
-      {count && (
-        <span className={styles.count}>
-          <button
-            type="button"
-            aria-label={`减少${count.title}`}
-            disabled={count.value === count.min}
-            onClick={() => tool.recount(count.value - 1)}
-          >
-            −
-          </button>
-          <button type="button" onClick={({ currentTarget }) => askFor(count, currentTarget)}>
-            {`${count.title} ${count.value}`}
-          </button>
-          <button
-            type="button"
-            aria-label={`增加${count.title}`}
-            disabled={count.value === count.max}
-            onClick={() => tool.recount(count.value + 1)}
-          >
-            ＋
-          </button>
+      {(count || option || tool.canFinish) && (
+        // Buttons that have just come, or moved, don't take the next point of a quick line.
+        <span key={`${isInWay} ${tool.canFinish}`} ref={letThrough} className={styles.buttons}>
+          {count && (
+            <span className={styles.count}>
+              <button
+                type="button"
+                aria-label={`减少${count.title}`}
+                disabled={count.value === count.min}
+                onClick={() => tool.recount(count.value - 1)}
+              >
+                −
+              </button>
+              <button type="button" onClick={({ currentTarget }) => askFor(count, currentTarget)}>
+                {`${count.title} ${count.value}`}
+              </button>
+              <button
+                type="button"
+                aria-label={`增加${count.title}`}
+                disabled={count.value === count.max}
+                onClick={() => tool.recount(count.value + 1)}
+              >
+                ＋
+              </button>
+            </span>
+          )}
+          {option && (
+            <button type="button" aria-pressed={option.isOn} onClick={() => tool.toggleOption()}>
+              <span>{option.title}</span>
+            </button>
+          )}
+          {tool.canFinish && (
+            <button type="button" onClick={() => tool.finish()}>
+              完成
+            </button>
+          )}
         </span>
-      )}
-      {option && (
-        <button type="button" aria-pressed={option.isOn} onClick={() => tool.toggleOption()}>
-          <span>{option.title}</span>
-        </button>
-      )}
-      {tool.canFinish && (
-        <button type="button" onClick={() => tool.finish()}>
-          完成
-        </button>
       )}
     </p>
   );

@@ -6,11 +6,15 @@ import { HandleBase } from '../../handles/HandleBase.ts';
 import { onScreen } from '../../handles/screenWays.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
+import type { SketchTool } from '../tools/SketchTool.ts';
 
-/** True while the prompt would cover a handle or a number that the user can change. */
-export function useIsPromptInWay(): boolean {
+/** True while the prompt would cover a handle, a number that the user can change, or the point that he draws on from. */
+export function useIsPromptInWay(tool: SketchTool): boolean {
   const [isInWay, setInWay] = useState(false);
-  useBusEvent('beforeFrame', () => setInWay([...numbers(), ...grips()].some(isUnderPrompt)));
+  useBusEvent('beforeFrame', () => {
+    const last = tool.drawnFrom ? [onScreen(tool.drawnFrom)] : [];
+    setInWay([...last, ...numbers(), ...grips()].some(isUnderPrompt));
+  });
   return isInWay;
 }
 

@@ -1,6 +1,5 @@
 // What a new point may be brought into line with: what the user has touched last, and what was drawn last.
 import { Box2, Vector2, Vector3 } from 'three';
-import { eventBus } from '../../../common/eventBus.ts';
 import { chainOf } from '../../handles/alongCurve.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
@@ -50,18 +49,10 @@ export function asTouchedNow<Seen>(look: () => Seen): () => Seen {
   };
 }
 
-/** Collects what the user touches, until the returned function is called. */
-export function gatherCandidates(): () => void {
-  // The many edges of a new polygon would crowd out its centre, which the user often needs next.
-  const endListening = eventBus.on('updatePolygonParams', ({ id }) => {
-    const circle = sketchManager.getElementById(id);
-    if (circle) preferCandidate(circle);
-  });
-  return () => {
-    endListening();
-    touched = [];
-    read = new WeakMap();
-  };
+/** To be called when the sketch closes. */
+export function forgetCandidates(): void {
+  touched = [];
+  read = new WeakMap();
 }
 
 /**
@@ -74,9 +65,9 @@ let read = new WeakMap<ElementView, Candidate>();
 export function candidates(): readonly Candidate[] {
   const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
   const known = touched.flatMap(({ id }) => elementNow(id) ?? []);
-  const deleted = sketchQueue.deleted.map(elementNow);
+  const { leaving } = sketchQueue;
   return [...new Set([...known, ...drawn])]
-    .filter(element => !deleted.includes(element))
+    .filter(element => !leaving.includes(element))
     .map(candidateOf)
     .filter(isInView);
 }

@@ -9,7 +9,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { roundThrough } from '../../scene/sketchPlane/rounds.ts';
 import type { ElementParams, Triple } from '../../scene/types.ts';
-import { gatherCandidates, preferCandidate } from './candidates.ts';
+import { forgetCandidates, preferCandidate } from './candidates.ts';
 import { infer, type Purpose } from './infer.ts';
 import { turnAbout, turnThrough } from './turns.ts';
 
@@ -37,7 +37,7 @@ beforeEach(() => {
   camera.lookAt(0, 0, 0);
   camera.updateMatrixWorld();
   // Clears what the last test has touched.
-  gatherCandidates()();
+  forgetCandidates();
   const client = new SketchClient();
   ModelDataParser.parseModelData(received(client.reply));
   const create = (type: string, config: object) => {

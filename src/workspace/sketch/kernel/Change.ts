@@ -30,6 +30,8 @@ export class Deed {
   before?: number;
   /** The same after the newest answer. */
   after?: number;
+  /** What came into the sketch by it. */
+  readonly draws: ElementId[] = [];
   /** The kernel has refused the newest change, or what it made was taken away at once. The user reads why. */
   isRefused = false;
 
@@ -73,6 +75,7 @@ export class Change {
     this.sequel = sequel;
     this.deed = deed;
     this.deletes = deletes;
+    deed.draws.push(...this.drafts.map(({ id }) => id));
     this.made = new Promise(resolve => {
       this.settle = resolve;
     });
@@ -99,6 +102,7 @@ export class Change {
     const answer = await this.ask(commands);
     const created = answer?.outcome === 'accepted' ? addedIn(answer.reply) : undefined;
     this.isAnswered = true;
+    this.deed.draws.push(...(created ?? []));
     if (this.isOpen) {
       const drawn = drawnAmong(created ?? []);
       for (const [i, { id }] of this.drafts.entries()) takePlace(id, drawn[i]);

@@ -3,15 +3,18 @@
 // however fast it is drawn.
 import { pause } from '../../../common/pause.ts';
 import type { Way } from '../../commands/changeHistory.ts';
-import type { ElementId } from '../../scene/types.ts';
+import type { Element } from '../../scene/registry/Element.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { unanswered } from '../../session/unanswered.ts';
-import { Change, type ChangeOptions, type Created, showDrafts } from './Change.ts';
+import { Change, type ChangeOptions, type Created, type Deed, showDrafts } from './Change.ts';
 import { goThrough, sketchHistory, type Undone } from './sketchHistory.ts';
 
 interface Entry {
   run(): Promise<unknown>;
   /** It goes through the steps that the kernel has made. */
   way?: Way;
+  /** What it takes back. */
+  undone?: Deed | undefined;
 }
 
 class SketchQueue {
@@ -47,7 +50,7 @@ class SketchQueue {
       this.show();
     } else {
       const { deed } = sketchHistory.takeBack();
-      this.enter({ run: () => goThrough('undo', deed), way: 'undo' });
+      this.enter({ run: () => goThrough('undo', deed), way: 'undo', undone: deed });
     }
   }
 
@@ -86,11 +89,13 @@ class SketchQueue {
     return this.waiting.length > 0;
   }
 
-  /** What still shows although the user has deleted it, and hasn't taken that back. */
-  get deleted(): readonly ElementId[] {
-    return this.all.flatMap(entry =>
-      entry instanceof Change && sketchHistory.stands(entry.deed) ? entry.deletes : [],
-    );
+  /** What still shows although the user has deleted it, or taken back what he had drawn. */
+  get leaving(): readonly Element[] {
+    const ids = this.all.flatMap(entry => {
+      if (entry instanceof Change) return sketchHistory.stands(entry.deed) ? entry.deletes : [];
+      return entry.undone && !sketchHistory.stands(entry.undone) ? entry.undone.draws : [];
+    });
+    return ids.flatMap(id => sketchManager.getElementById(id) ?? []);
   }
 
   /** The redo will be worked out as soon as this is answered. */

@@ -1,5 +1,5 @@
 import '../../../../service/testing.ts';
-import { Vector3 } from 'three';
+import { MathUtils, Vector3 } from 'three';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
@@ -10,6 +10,7 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
@@ -25,6 +26,11 @@ async function leave(): Promise<void> {
 async function enter(id: ElementId): Promise<void> {
   sketchService.newSketch({ kind: 'plane', id });
   await until(() => expect(sketchMode.active).toBe(true));
+}
+
+function eventAt(x: number, y: number, pointerType: string): GestureEvent {
+  const place = { locationX: x, locationY: y, clientX: x, clientY: y };
+  return { ...place, touches: [place], pointerType } as unknown as GestureEvent;
 }
 
 it('touches curves of another sketch only where they lie in the plane', async () => {
@@ -46,8 +52,7 @@ it('touches curves of another sketch only where they lie in the plane', async ()
   await leave();
 
   const { x = 0, y = 0 } = scene?.worldToScreen(ends[0].clone().lerp(ends[1], 0.3)) ?? {};
-  const place = { locationX: x, locationY: y, clientX: x, clientY: y };
-  const event = { ...place, touches: [place], pointerType: 'mouse' } as unknown as GestureEvent;
+  const event = eventAt(x, y, 'mouse');
   const touched: unknown[] = [];
   for (const face of faces) {
     await enter(face);
@@ -60,4 +65,16 @@ it('touches curves of another sketch only where they lie in the plane', async ()
     [16, undefined],
     [60, undefined],
   ]);
+});
+
+it('a finger takes a circle from as far inside it on all its sides', async () => {
+  await openSketch();
+  const [center, rim] = [new Vector3(-200, -300), new Vector3(-140, -300)] as const;
+  await changeSketch([SketchCommands.createCircle(fromXoy(center), fromXoy(rim), [])]);
+  const missed = Array.from({ length: 24 }, (_, i) => 15 * i).filter(angle => {
+    const beside = new Vector3(60 - 8.9, 0).applyAxisAngle(new Vector3(0, 0, 1), MathUtils.degToRad(angle));
+    const { x, y } = beside.add(center);
+    return !spotAt(eventAt(500 + x, 500 - y, 'touch'), { types: [ElementType.CURVE], around: [] })?.element;
+  });
+  expect(missed).toEqual([]);
 });

@@ -26,7 +26,7 @@ import { following } from '../../session/following/following.ts';
 import { type KernelCommand, KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { hubConnection } from '../../session/joining/hubConnection.ts';
-import { gatherCandidates } from '../inference/candidates.ts';
+import { forgetCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { sketchHistory } from '../kernel/sketchHistory.ts';
 import { sketchQueue } from '../kernel/sketchQueue.ts';
@@ -118,7 +118,7 @@ class SketchService extends LiveState<State> {
     selectionManager.clearSelections();
     mbdManager.removeDriveDimObjs();
     this.endEditing = this.life.add(selectInSketch());
-    this.life.add(gatherCandidates());
+    this.life.add(forgetCandidates);
     // A co-editor may end the sketch while the user types.
     this.life.add(() => valueEntry.close());
     toolbarController.sketchOpened();

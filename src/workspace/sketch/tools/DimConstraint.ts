@@ -1,5 +1,6 @@
 // Measures a curve, or two things from each other. The text follows the finger and stays where it lifts.
 import { Box2, Vector2, Vector3 } from 'three';
+import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
@@ -133,6 +134,8 @@ export class DimConstraint extends ElementTool {
 
   /** A tap on what can't be measured places the text there. */
   protected override pick(spot: Spot): void {
+    // The last dimension may have asked for its value while this finger was down.
+    valueEntry.close();
     const { picks } = this.state;
     const pick = pickAt(spot);
     const isFurther =

@@ -21,7 +21,7 @@ import { changeSketch, sketchQueue } from '../kernel/sketchQueue.ts';
 import { drawnOnScreen } from '../labels/drawnOnScreen.ts';
 import type { Measure } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
-import type { Spot } from '../pointer/Spot.ts';
+import type { Spot, Touches } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { dimensionAmong, withoutRedundant } from '../select/dimensions.ts';
@@ -53,10 +53,10 @@ interface Drawing {
 
 /** All points are in the sketch's own coordinates; the kernel takes them in those of the model (`fromXoy`). */
 export abstract class DrawingTool extends SketchTool<Drawing> {
-  protected readonly touches = {
-    types: [SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE],
-    crossings: true,
-  };
+  protected get touches(): Touches {
+    const except = new Set(sketchQueue.leaving.map(({ id }) => id));
+    return { types: [SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE], crossings: true, except };
+  }
   /** What the user is asked for, point by point. */
   protected abstract readonly steps: readonly string[];
   /** Says which form the kernel wants the constraints in. */
@@ -260,7 +260,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     this.leave();
   }
 
-  protected override get drawnFrom(): Vector3 | undefined {
+  override get drawnFrom(): Vector3 | undefined {
     const last = this.points.at(-1);
     return last && fromXoy(last);
   }

@@ -138,7 +138,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   }
 
   /** The last point before the one under the finger, in the model's coordinates. */
-  protected get drawnFrom(): Vector3 | undefined {
+  get drawnFrom(): Vector3 | undefined {
     return undefined;
   }
 

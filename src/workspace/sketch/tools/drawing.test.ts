@@ -336,6 +336,7 @@ it.each<[string, change: (x: number, y: number) => void, expected: string[]]>([
     (...at) => [deleteAt(...at), begin('Undo')],
     ['100,200 160,230', '303,200 343,263'],
   ],
+  ['taken back', () => [begin('Point'), begin('Undo')], ['303,203 343,263']],
 ])('draws in line with what is there after all: a line is %s', async (_, change, expected) => {
   await slowSketch();
   begin('Line');
@@ -350,8 +351,22 @@ it.each<[string, change: (x: number, y: number) => void, expected: string[]]>([
   expect(drawn()).toEqual(expected);
 });
 
-it('draws in line with the centre of a polygon, however many edges that has', async () => {
-  await openSketch();
+it('draws the last line of a chain anew right beside where it was, though that still shows', async () => {
+  await slowSketch();
+  begin('Line');
+  for (const [x, y] of [[0, 0], [100, 0], [160, 90]] as const) tap(x, y); // biome-ignore format: one line
+  await unanswered.settled();
+  begin('Undo');
+  tap(163, 94);
+  await unanswered.settled();
+  expect(drawn()).toEqual(['0,0 100,0', '100,0 163,94']);
+});
+
+it.each([
+  ['is there', () => unanswered.settled()],
+  ['is on its way', () => {}],
+])('draws in line with the centre of a polygon that %s, however many edges it has', async (_, wait) => {
+  await slowSketch();
   begin('InscribedPolygon');
   runningTool().recount(40);
   // None of its corners is level with the centre.
@@ -361,7 +376,7 @@ it('draws in line with the centre of a polygon, however many edges that has', as
     [0, 300],
   ] as const)
     tap(x, y);
-  await unanswered.settled();
+  await wait();
   begin('CenterCircle');
   tap(57, 122);
   tap(97, 120);

@@ -1,7 +1,9 @@
 import type { Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { preferCandidate } from '../inference/candidates.ts';
 import type { Purpose } from '../inference/infer.ts';
 import type { Change, Sequel } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
@@ -61,6 +63,9 @@ export class InscribedPolygon extends DrawingTool {
   }
 
   protected override async follow(piece: Change): Promise<void> {
+    // Its many edges would crowd out its centre, which the user often needs next.
+    const circle = piece.drafts[0] && sketchManager.getElementById(piece.drafts[0].id);
+    if (circle) preferCandidate(circle);
     const id = circleIn((await piece.made) ?? []);
     if (id !== undefined) eventBus.emit('updatePolygonParams', { id, created: true });
   }
