@@ -19,7 +19,7 @@ import { begin, editLastSketch, runningTool, send } from '../../src/workspace/sk
 import { DrawingTool } from '../../src/workspace/sketch/tools/DrawingTool.ts';
 import type { Dice } from '../dice.ts';
 import type { Action, Touch } from './actions.ts';
-import { curvesAt, isAlike, type Seen } from './curvesAt.ts';
+import { curvesAt, isAlike, numbersAt, type Seen } from './curvesAt.ts';
 import { distance, type Place } from './stage.ts';
 
 /** All times of the finger and of the kernel are so many times shorter than a user's. */
@@ -201,11 +201,12 @@ export class SketchUser {
   /** What an earlier action draws, moves or deletes may not show yet. Nobody touches it before it does. */
   private async look(place: Place): Promise<void> {
     const meant = this.meant();
+    const seen = () => [...curvesAt(place), ...numbersAt(place)];
     // It may also be about to move a little. In the end it stands elsewhere only by a suggestion.
     const isMeant = ({ curves }: { curves: Seen }) =>
-      isAlike(curvesAt(place), curves, isWaiting() ? 5 : 30) || undefined;
+      isAlike(seen(), curves, isWaiting() ? 5 : 30) || undefined;
     if (meant && 'curves' in meant) await waitFor(() => isMeant(meant));
-    this.sights.push({ curves: curvesAt(place) });
+    this.sights.push({ curves: seen() });
   }
 
   /** What he has drawn has to show at once. The patient one sees nothing there if it makes no shape. */
