@@ -10,6 +10,7 @@ import { toolbarController } from '../../src/workspace/commands/toolbarControlle
 import type { ToolName } from '../../src/workspace/commands/toolTable.ts';
 import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
+import { nextPicture } from '../../src/workspace/scene/picking/canMean.ts';
 import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
 import { sketchMode } from '../../src/workspace/scene/sketchMode.ts';
 import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
@@ -205,7 +206,13 @@ export class SketchUser {
     // It may also be about to move a little. In the end it stands elsewhere only by a suggestion.
     const isMeant = ({ curves }: { curves: Seen }) =>
       isAlike(seen(), curves, isWaiting() ? 5 : 30) || undefined;
-    if (meant && 'curves' in meant) await waitFor(() => isMeant(meant));
+    if (meant && 'curves' in meant) {
+      // What has just come up isn't on the screen before the next picture.
+      do {
+        await waitFor(() => isMeant(meant));
+        await drawn();
+      } while (!isMeant(meant));
+    }
     this.sights.push({ curves: seen() });
   }
 
@@ -262,6 +269,11 @@ async function waitFor<Found>(find: () => Found | undefined): Promise<Found> {
     if (isLast) throw new Missed();
     await pause(100);
   }
+}
+
+async function drawn(): Promise<void> {
+  const picture = nextPicture();
+  while (picture.since === Infinity) await pause(16);
 }
 
 interface Label {
