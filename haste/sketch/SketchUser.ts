@@ -20,7 +20,7 @@ import { begin, editLastSketch, runningTool, send } from '../../src/workspace/sk
 import { DrawingTool } from '../../src/workspace/sketch/tools/DrawingTool.ts';
 import type { Dice } from '../dice.ts';
 import type { Action, Touch } from './actions.ts';
-import { curvesAt, isAlike, numbersAt, type Seen } from './curvesAt.ts';
+import { curvesAt, isAlike, type Seen, signsAt } from './curvesAt.ts';
 import { distance, type Place } from './stage.ts';
 
 /** All times of the finger and of the kernel are so many times shorter than a user's. */
@@ -202,7 +202,9 @@ export class SketchUser {
   /** What an earlier action draws, moves or deletes may not show yet. Nobody touches it before it does. */
   private async look(place: Place): Promise<void> {
     const meant = this.meant();
-    const seen = () => [...curvesAt(place), ...numbersAt(place)];
+    // Only who deletes or selects can touch signs.
+    const areSignsMeant = ['', 'DelElement'].includes(runningCommand.state.tool);
+    const seen = () => [...curvesAt(place), ...(areSignsMeant ? signsAt(place) : [])];
     // It may also be about to move a little. In the end it stands elsewhere only by a suggestion.
     const isMeant = ({ curves }: { curves: Seen }) =>
       isAlike(seen(), curves, isWaiting() ? 5 : 30) || undefined;

@@ -1,6 +1,7 @@
 // What a user sees at a place of the sketch, worked out from what is drawn there, without the app's own picking.
 import { Line3, Vector3 } from 'three';
 import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
+import { ConstraintElement } from '../../src/workspace/model/elements/ConstraintElement.ts';
 import { CurveElement } from '../../src/workspace/model/elements/CurveElement.ts';
 import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
 import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
@@ -9,7 +10,7 @@ import type { Place } from './stage.ts';
 /** How far a finger may miss a curve, in pixels. */
 const reach = 22;
 
-/** Each curve that runs there, and each number that stands there. */
+/** Each curve that runs there, and each sign that stands there. */
 export type Seen = readonly { readonly ends: readonly Vector3[]; readonly isReference: boolean }[];
 
 export function curvesAt([x, y]: Place): Seen {
@@ -24,12 +25,15 @@ export function curvesAt([x, y]: Place): Seen {
   });
 }
 
-/** The numbers of dimensions, which can be touched like curves. */
-export const numbersAt = ([x, y]: Place): Seen =>
+/** The numbers of dimensions and the signs of constraints. */
+export const signsAt = ([x, y]: Place): Seen =>
   sketchManager.elementList.flatMap(element => {
-    if (!(element instanceof DimensionElement && element.drawing?.visible)) return [];
-    const at = toXoy(element.drawing.getTextPosition().clone());
-    return at.distanceTo(new Vector3(x, y)) < reach ? [{ ends: [at], isReference: false }] : [];
+    const sign =
+      element instanceof DimensionElement
+        ? element.drawing?.getTextPosition()
+        : element instanceof ConstraintElement && element.place;
+    const at = sign && toXoy(sign.clone());
+    return at && at.distanceTo(new Vector3(x, y)) < reach ? [{ ends: [at], isReference: false }] : [];
   });
 
 /** Whether a user would take both for the same, though they have moved by less than `slack`. */
