@@ -29,6 +29,9 @@ it.each([0, 100])(
     // The corner also lies near the middle of this line.
     begin('Line');
     tap(-160, 300);
+    // It was in line with the centre of this circle.
+    begin('DelElement');
+    tap(40, -320);
     await unanswered.settled();
     expect(drawn()).toContain('0,-200 0,-90');
   },
