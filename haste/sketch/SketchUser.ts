@@ -64,6 +64,7 @@ type Sight =
   | { readonly label: Place }
   | { readonly title: string }
   | { readonly hasReadRefusal: boolean }
+  | { readonly isInSketch: boolean }
   | undefined;
 
 /** The hasty finger has never seen what the patient one has touched, so they can't be compared. */
@@ -133,7 +134,12 @@ export class SketchUser {
     }
   }
 
-  private begin(tool: ToolName): void {
+  /** An undo may lead out of the sketch, and the next one back. The tools show only in it. */
+  private async begin(tool: ToolName): Promise<void> {
+    const meant = this.meant();
+    if (meant && 'isInSketch' in meant && meant.isInSketch)
+      await waitFor(() => sketchMode.active || undefined);
+    this.sights.push({ isInSketch: sketchMode.active });
     if (runningCommand.state.tool !== tool) begin(tool);
   }
 
