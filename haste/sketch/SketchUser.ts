@@ -257,13 +257,10 @@ export class SketchUser {
   }
 
   private async onDimension(touch: (at: Place) => Promise<void>): Promise<void> {
-    const find = () => {
-      const dimension = sketchManager.elementList.find(element => element instanceof DimensionElement);
-      const text = dimension?.drawing?.getTextPosition();
-      return text && flat(text);
-    };
     const meant = this.meant();
-    const at = meant ? await waitFor(find) : find();
+    if (this.patient && !meant) return void this.sights.push(undefined);
+    const isMeant = (at: Place) => meant && 'label' in meant && distance(at, meant.label) < 40;
+    const at = this.patient ? await waitFor(() => numbers().find(isMeant)) : numbers()[0];
     this.sights.push(at && { label: at });
     if (at) await touch(at);
   }
@@ -293,6 +290,13 @@ const flat = (place: Vector3): Place => {
   const { x, y } = toXoy(place.clone());
   return [x, y];
 };
+
+/** Where the numbers of dimensions stand. */
+const numbers = (): Place[] =>
+  sketchManager.elementList.flatMap(element => {
+    const text = element instanceof DimensionElement && element.drawing?.getTextPosition();
+    return text ? [flat(text)] : [];
+  });
 
 /** The numbers that a tap changes. */
 function sizes(): Label[] {
