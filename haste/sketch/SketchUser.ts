@@ -20,7 +20,7 @@ import { begin, editLastSketch, runningTool, send } from '../../src/workspace/sk
 import { DrawingTool } from '../../src/workspace/sketch/tools/DrawingTool.ts';
 import type { Dice } from '../dice.ts';
 import type { Action, Touch } from './actions.ts';
-import { curvesAt, isAlike, type Seen, signsAt } from './curvesAt.ts';
+import { curvesAt, isAlike, isBarelyTouched, numberOf, type Seen, signsAt } from './curvesAt.ts';
 import { distance, type Place } from './stage.ts';
 
 /** All times of the finger and of the kernel are so many times shorter than a user's. */
@@ -60,7 +60,7 @@ appToast.current = {
 };
 
 type Sight =
-  | { readonly curves: Seen }
+  | { readonly curves: Seen; readonly isBarely?: boolean }
   | { readonly label: Place }
   | { readonly title: string }
   | { readonly hasReadRefusal: boolean }
@@ -215,13 +215,14 @@ export class SketchUser {
     const isMeant = ({ curves }: { curves: Seen }) =>
       isAlike(seen(), curves, isWaiting() ? 5 : 30) || undefined;
     if (meant && 'curves' in meant) {
+      if (meant.isBarely) await settled();
       // What has just come up isn't on the screen before the next picture.
       do {
         await waitFor(() => isMeant(meant));
         await drawn();
       } while (!isMeant(meant));
     }
-    this.sights.push({ curves: seen() });
+    this.sights.push({ curves: seen(), isBarely: isBarelyTouched(place) });
   }
 
   /** What he has drawn has to show at once. The patient one sees nothing there if it makes no shape. */
@@ -294,7 +295,7 @@ const flat = (place: Vector3): Place => {
 /** Where the numbers of dimensions stand. */
 const numbers = (): Place[] =>
   sketchManager.elementList.flatMap(element => {
-    const text = element instanceof DimensionElement && element.drawing?.getTextPosition();
+    const text = element instanceof DimensionElement && numberOf(element);
     return text ? [flat(text)] : [];
   });
 

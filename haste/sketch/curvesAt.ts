@@ -13,16 +13,28 @@ const reach = 22;
 /** Each curve that runs there, and each sign that stands there. */
 export type Seen = readonly { readonly ends: readonly Vector3[]; readonly isReference: boolean }[];
 
-export function curvesAt([x, y]: Place): Seen {
+export function curvesAt([x, y]: Place, within = reach): Seen {
   const at = new Vector3(x, y);
   return sketchManager.elementList.flatMap(element => {
     if (!(element instanceof CurveElement)) return [];
     const line = lineOf(element);
     const [from, to] = [line[0], line.at(-1)];
     const isReference = element.params.reference === true;
-    const runsHere = line.some((point, i) => closest(at, line[i - 1] ?? point, point).distanceTo(at) < reach);
+    const runsHere = line.some(
+      (point, i) => closest(at, line[i - 1] ?? point, point).distanceTo(at) < within,
+    );
     return from && to && runsHere ? [{ ends: [from, to], isReference }] : [];
   });
+}
+
+/** A curve lies so far from the finger that hardly anything decides whether it is taken. */
+export const isBarelyTouched = (place: Place): boolean =>
+  curvesAt(place, reach - 2).length < curvesAt(place, reach + 2).length;
+
+/** The middle of a dimension's number. */
+export function numberOf({ drawing }: DimensionElement): Vector3 | undefined {
+  const [box] = drawing?.ink.textBoxes ?? [];
+  return box && drawing?.fromXoy(new Vector3(box.x, box.y));
 }
 
 /** The numbers of dimensions and the signs of constraints. */
@@ -30,7 +42,7 @@ export const signsAt = ([x, y]: Place): Seen =>
   sketchManager.elementList.flatMap(element => {
     const sign =
       element instanceof DimensionElement
-        ? element.drawing?.getTextPosition()
+        ? numberOf(element)
         : element instanceof ConstraintElement && element.place;
     const at = sign && toXoy(sign.clone());
     return at && at.distanceTo(new Vector3(x, y)) < reach ? [{ ends: [at], isReference: false }] : [];
