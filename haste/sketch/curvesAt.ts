@@ -5,6 +5,7 @@ import { ConstraintElement } from '../../src/workspace/model/elements/Constraint
 import { CurveElement } from '../../src/workspace/model/elements/CurveElement.ts';
 import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
 import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
+import { isSpline, pointsOf } from '../../src/workspace/sketch/kernel/splines.ts';
 import type { Place } from './stage.ts';
 
 /** How far a finger may miss a curve, in pixels. */
@@ -37,16 +38,17 @@ export function numberOf({ drawing }: DimensionElement): Vector3 | undefined {
   return box && drawing?.fromXoy(new Vector3(box.x, box.y));
 }
 
-/** The numbers of dimensions and the signs of constraints. */
+/** The numbers of dimensions, the signs of constraints and the points of splines. */
 export const signsAt = ([x, y]: Place): Seen =>
-  sketchManager.elementList.flatMap(element => {
-    const sign =
-      element instanceof DimensionElement
-        ? numberOf(element)
-        : element instanceof ConstraintElement && element.place;
-    const at = sign && toXoy(sign.clone());
-    return at && at.distanceTo(new Vector3(x, y)) < reach ? [{ ends: [at], isReference: false }] : [];
-  });
+  sketchManager.elementList
+    .flatMap(element => {
+      if (element instanceof DimensionElement) return numberOf(element) ?? [];
+      if (element instanceof ConstraintElement) return element.place ?? [];
+      return isSpline(element) ? pointsOf(element) : [];
+    })
+    .map(sign => toXoy(sign.clone()))
+    .filter(at => at.distanceTo(new Vector3(x, y)) < reach)
+    .map(at => ({ ends: [at], isReference: false }));
 
 /** Whether a user would take both for the same, though they have moved by less than `slack`. */
 export const isAlike = (a: Seen, b: Seen, slack: number): boolean =>
