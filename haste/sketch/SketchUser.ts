@@ -20,7 +20,7 @@ import { begin, editLastSketch, runningTool, send } from '../../src/workspace/sk
 import { DrawingTool } from '../../src/workspace/sketch/tools/DrawingTool.ts';
 import type { Dice } from '../dice.ts';
 import type { Action, Touch } from './actions.ts';
-import { curvesAt, isAlike, isBarelyTouched, numberOf, type Seen, signsAt } from './curvesAt.ts';
+import { curvesAt, isAlike, isBarelyTouched, numberOf, type Seen, signsAt } from './seenAt.ts';
 import { distance, type Place } from './stage.ts';
 
 /** All times of the finger and of the kernel are so many times shorter than a user's. */
