@@ -10,6 +10,7 @@ import { toolbarController } from '../../src/workspace/commands/toolbarControlle
 import type { ToolName } from '../../src/workspace/commands/toolTable.ts';
 import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
+import { nextPicture } from '../../src/workspace/scene/picking/canMean.ts';
 import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
 import { sketchMode } from '../../src/workspace/scene/sketchMode.ts';
 import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
@@ -19,7 +20,7 @@ import { begin, editLastSketch, runningTool, send } from '../../src/workspace/sk
 import { DrawingTool } from '../../src/workspace/sketch/tools/DrawingTool.ts';
 import type { Dice } from '../dice.ts';
 import type { Action, Touch } from './actions.ts';
-import { curvesAt, isAlike, type Seen } from './curvesAt.ts';
+import { curvesAt, isAlike, isBarelyTouched, numberOf, type Seen, signsAt } from './seenAt.ts';
 import { distance, type Place } from './stage.ts';
 
 /** All times of the finger and of the kernel are so many times shorter than a user's. */
@@ -59,10 +60,11 @@ appToast.current = {
 };
 
 type Sight =
-  | { readonly curves: Seen }
+  | { readonly curves: Seen; readonly isBarely?: boolean }
   | { readonly label: Place }
   | { readonly title: string }
   | { readonly hasReadRefusal: boolean }
+  | { readonly isInSketch: boolean }
   | undefined;
 
 /** The hasty finger has never seen what the patient one has touched, so they can't be compared. */
@@ -132,7 +134,12 @@ export class SketchUser {
     }
   }
 
-  private begin(tool: ToolName): void {
+  /** An undo may lead out of the sketch, and the next one back. The tools show only in it. */
+  private async begin(tool: ToolName): Promise<void> {
+    const meant = this.meant();
+    if (meant && 'isInSketch' in meant && meant.isInSketch)
+      await waitFor(() => sketchMode.active || undefined);
+    this.sights.push({ isInSketch: sketchMode.active });
     if (runningCommand.state.tool !== tool) begin(tool);
   }
 
@@ -201,11 +208,21 @@ export class SketchUser {
   /** What an earlier action draws, moves or deletes may not show yet. Nobody touches it before it does. */
   private async look(place: Place): Promise<void> {
     const meant = this.meant();
+    // Only who deletes, selects or drags can touch signs.
+    const areSignsMeant = ['', 'DelElement'].includes(runningCommand.state.tool);
+    const seen = () => [...curvesAt(place), ...(areSignsMeant ? signsAt(place) : [])];
     // It may also be about to move a little. In the end it stands elsewhere only by a suggestion.
     const isMeant = ({ curves }: { curves: Seen }) =>
-      isAlike(curvesAt(place), curves, isWaiting() ? 5 : 30) || undefined;
-    if (meant && 'curves' in meant) await waitFor(() => isMeant(meant));
-    this.sights.push({ curves: curvesAt(place) });
+      isAlike(seen(), curves, isWaiting() ? 5 : 30) || undefined;
+    if (meant && 'curves' in meant) {
+      if (meant.isBarely) await settled();
+      // What has just come up isn't on the screen before the next picture.
+      do {
+        await waitFor(() => isMeant(meant));
+        await drawn();
+      } while (!isMeant(meant));
+    }
+    this.sights.push({ curves: seen(), isBarely: isBarelyTouched(place) });
   }
 
   /** What he has drawn has to show at once. The patient one sees nothing there if it makes no shape. */
@@ -241,13 +258,10 @@ export class SketchUser {
   }
 
   private async onDimension(touch: (at: Place) => Promise<void>): Promise<void> {
-    const find = () => {
-      const dimension = sketchManager.elementList.find(element => element instanceof DimensionElement);
-      const text = dimension?.drawing?.getTextPosition();
-      return text && flat(text);
-    };
     const meant = this.meant();
-    const at = meant ? await waitFor(find) : find();
+    if (this.patient && !meant) return void this.sights.push(undefined);
+    const isMeant = (at: Place) => meant && 'label' in meant && distance(at, meant.label) < 40;
+    const at = this.patient ? await waitFor(() => numbers().find(isMeant)) : numbers()[0];
     this.sights.push(at && { label: at });
     if (at) await touch(at);
   }
@@ -263,6 +277,11 @@ async function waitFor<Found>(find: () => Found | undefined): Promise<Found> {
   }
 }
 
+async function drawn(): Promise<void> {
+  const picture = nextPicture();
+  while (picture.since === Infinity) await pause(16);
+}
+
 interface Label {
   at: Place;
   press(): void;
@@ -272,6 +291,13 @@ const flat = (place: Vector3): Place => {
   const { x, y } = toXoy(place.clone());
   return [x, y];
 };
+
+/** Where the numbers of dimensions stand. */
+const numbers = (): Place[] =>
+  sketchManager.elementList.flatMap(element => {
+    const text = element instanceof DimensionElement && numberOf(element);
+    return text ? [flat(text)] : [];
+  });
 
 /** The numbers that a tap changes. */
 function sizes(): Label[] {

@@ -20,7 +20,7 @@ export class Ink {
   unit = 1;
   turn: Turn = unturned;
   /** Where texts stand: a finger hits them between their letters too. */
-  private textBoxes: { x: number; y: number; width: number; height: number }[] = [];
+  textBoxes: { x: number; y: number; width: number; height: number }[] = [];
   private readonly reading = new Vector2(1, 0);
   private readonly plane: Matrix4;
   private camera?: OrthographicCamera;

@@ -30,6 +30,8 @@ export interface Candidate {
 const [mostTouched, mostDrawn] = [12, 30];
 
 let touched: readonly ElementView[] = [];
+/** The turn of an earlier look has come: see `asTouchedNow`. */
+let isLater = false;
 
 /** The user has touched this element, so inference tries it before all others. */
 export function preferCandidate(element: ElementView): void {
@@ -37,14 +39,14 @@ export function preferCandidate(element: ElementView): void {
     touched = [element, ...touched.filter(({ id }) => id !== element.id)].slice(0, mostTouched);
 }
 
-/** Lets `look` see later what the user has touched by now, and nothing that he touches after it. */
+/** Lets `look` see later what the user has touched by now, whatever he touches or deletes after it. */
 export function asTouchedNow<Seen>(look: () => Seen): () => Seen {
   const now = touched;
   return () => {
     const later = touched;
-    touched = now;
+    [touched, isLater] = [now, true];
     const seen = look();
-    touched = later;
+    [touched, isLater] = [later, false];
     return seen;
   };
 }
@@ -65,7 +67,7 @@ let read = new WeakMap<ElementView, Candidate>();
 export function candidates(): readonly Candidate[] {
   const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
   const known = touched.flatMap(({ id }) => elementNow(id) ?? []);
-  const { leaving } = sketchQueue;
+  const leaving = isLater ? [] : sketchQueue.leaving;
   return [...new Set([...known, ...drawn])]
     .filter(element => !leaving.includes(element))
     .map(candidateOf)

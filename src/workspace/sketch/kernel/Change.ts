@@ -1,7 +1,9 @@
 // One change of the sketch, from the moment in which the user asks for it until the kernel has made it.
+import { Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { cacheVariableManager } from '../../commands/variables/cacheVariableManager.ts';
+import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { takePlace } from '../../model/parsing/editedSketch.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { elementNow } from '../../scene/registry/elementNow.ts';
@@ -70,7 +72,8 @@ export class Change {
     { sequel, deed = new Deed(), deletes = [] }: ChangeOptions = {},
   ) {
     const isNew = typeof commands !== 'function';
-    this.commands = isNew ? () => commands.map(bound) : commands;
+    const bindings = isNew ? commands.map(toBind) : [];
+    this.commands = isNew ? () => bindings.map(bind => bind()) : commands;
     this.drafts = isNew ? draftsOf(commands) : [];
     this.sequel = sequel;
     this.deed = deed;
@@ -137,15 +140,35 @@ const addedIn = (reply: Message): readonly ElementId[] =>
     element => ModelDataReader.getID(element) ?? 0,
   );
 
-/** Puts in the ids that the kernel has given meanwhile. Constraints with what isn't there are left out. */
-function bound(command: KernelCommand): KernelCommand {
+/**
+ * For what is drawn now. The result puts in the ids that the kernel has given meanwhile. It leaves out constraints with what
+ * isn't there, and with the direction of a line that has turned since: the new line would turn with it.
+ */
+function toBind(command: KernelCommand): () => KernelCommand {
   const constraints = (command.parameters.Constraints ?? []) as readonly ConstraintRecord[];
-  if (constraints.length === 0) return command;
-  const Constraints = constraints.flatMap(record => {
-    const [firstId, secondId] = [idNow(record.firstId), idNow(record.secondId)];
-    return firstId === undefined || secondId === undefined ? [] : { ...record, firstId, secondId };
-  });
-  return command.with({ Constraints });
+  if (constraints.length === 0) return () => command;
+  const ways = constraints.map(wayOf);
+  return () => {
+    const Constraints = constraints.flatMap((record, i) => {
+      const [firstId, secondId] = [idNow(record.firstId), idNow(record.secondId)];
+      const [before, now] = [ways[i], wayOf(record)];
+      const hasTurned = before && now && Math.abs(before.dot(now)) < 0.99;
+      return firstId === undefined || secondId === undefined || hasTurned
+        ? []
+        : { ...record, firstId, secondId };
+    });
+    return command.with({ Constraints });
+  };
+}
+
+const { CONSTRAINT_LOGICAL_PARALLELISM, CONSTRAINT_LOGICAL_PERPENDICULARITY } = ConstraintType;
+const directed: readonly number[] = [CONSTRAINT_LOGICAL_PARALLELISM, CONSTRAINT_LOGICAL_PERPENDICULARITY];
+
+/** Along the line whose direction matters to the constraint, if there is one. */
+function wayOf({ niType, firstId }: ConstraintRecord): Vector3 | undefined {
+  const line = directed.includes(niType) ? elementNow(firstId) : undefined;
+  const { startPoint, endPoint } = line?.params ?? {};
+  return startPoint && endPoint && new Vector3(...endPoint).sub(new Vector3(...startPoint)).normalize();
 }
 
 /** The kernel's id of something drawn. Nothing if it isn't there. */

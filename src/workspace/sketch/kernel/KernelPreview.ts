@@ -1,5 +1,5 @@
 // What the kernel would do, shown while the user is still choosing.
-import { newestOnly, watch } from '../../../common/watch.ts';
+import { watch } from '../../../common/watch.ts';
 import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -19,10 +19,10 @@ type Shown = (reply: Message, isLast: boolean) => void;
 export class KernelPreview {
   /** The kernel can't do what it was asked last, and the user has read why. */
   private readonly onRefused: () => void;
-  /** A reply to what was asked before the preview was dropped isn't shown. */
-  private readonly renew = newestOnly();
-  private isWanted = this.renew();
-  private readonly askNext = newestOnly();
+  /** The number of questions so far. */
+  private asked = 0;
+  /** How many of them were asked before the preview was dropped. Replies to those aren't shown. */
+  private forgotten = 0;
   /** The number of changes that the kernel is making now. */
   private making = 0;
 
@@ -33,13 +33,15 @@ export class KernelPreview {
 
   /** Shows what these would do once all that the user has done before is made. */
   async ask(commands: Commands, shown?: Shown): Promise<void> {
-    const { isWanted } = this;
-    const isLast = this.askNext();
+    this.asked += 1;
+    const number = this.asked;
+    const isWanted = () => number > this.forgotten;
+    const isLast = () => number === this.asked;
     await sketchQueue.done();
-    const asked = isWanted() && isLast() ? commands() : [];
-    if (asked.length === 0) return;
+    const question = isWanted() && isLast() ? commands() : [];
+    if (question.length === 0) return;
     const isOpen = watch(() => sketchManager.sketchId);
-    const { outcome, reply } = await kernel.ask('preview', asked, () => isOpen() && isWanted());
+    const { outcome, reply } = await kernel.ask('preview', question, () => isOpen() && isWanted());
     if (!isWanted()) return;
     if (outcome === 'accepted') shown?.(reply, isLast());
     else if (outcome !== 'dropped' && isLast()) this.onRefused();
@@ -67,7 +69,7 @@ export class KernelPreview {
   }
 
   private forget(): void {
-    this.isWanted = this.renew();
+    this.forgotten = this.asked;
   }
 }
 

@@ -6,14 +6,15 @@ import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import type { Change, Deed } from './Change.ts';
 
-export interface Undone {
-  /** Missing where the user hadn't done anything in this sketch. */
-  deed: Deed | undefined;
-  /** How many deeds there were by then. */
-  since: number;
-  /** It was drawn, and taken back before the kernel knew of it. */
-  unsent: Change | undefined;
-}
+type TakenBack =
+  /** It was drawn, and the kernel doesn't know of it yet. */
+  | { kind: 'unsent'; deed: Deed; change: Change }
+  | { kind: 'sent'; deed: Deed }
+  /** The user hadn't done anything in this sketch. The kernel goes back to what was before, if there was anything. */
+  | { kind: 'earlier'; deed?: undefined };
+
+/** `since`: how many deeds there were by then. */
+export type Undone = TakenBack & { since: number };
 
 class SketchHistory {
   /** How many deeds there were. Each has its place among them as its number. */
@@ -63,11 +64,20 @@ class SketchHistory {
     return this.done.includes(deed);
   }
 
+  /** The user takes back what the kernel doesn't know of yet. */
+  takeBackUnsent(change: Change): void {
+    this.note({ kind: 'unsent', deed: change.deed, change });
+  }
+
   /** The user takes back the newest deed. */
-  takeBack(unsent?: Change): Undone {
-    const { last: deed, count: since } = this;
-    this.done = this.done.filter(other => other !== deed);
-    const undone = { deed, since, unsent };
+  takeBack(): Undone {
+    const { last: deed } = this;
+    return this.note(deed ? { kind: 'sent', deed } : { kind: 'earlier' });
+  }
+
+  private note(back: TakenBack): Undone {
+    const undone = { ...back, since: this.count };
+    this.done = this.done.filter(deed => deed !== back.deed);
     this.undone.push(undone);
     return undone;
   }
@@ -105,8 +115,8 @@ export async function goThrough(
 ): Promise<void> {
   // The user has pressed before he could read of the refusal, and meant what is refused, not the deed before it.
   if (isIdle && isRefused) return;
-  const isThere = kernel.undoSteps === (way === 'undo' ? after : before);
-  const isMidway = () => isThere && before < kernel.undoSteps && kernel.undoSteps < after;
+  const isAtDeed = kernel.undoSteps === (way === 'undo' ? after : before);
+  const isMidway = () => isAtDeed && before < kernel.undoSteps && kernel.undoSteps < after;
   while ((await goStep(way)) && isMidway());
 }
 

@@ -44,7 +44,7 @@ class SketchQueue {
   undo(): void {
     const last = this.waiting.at(-1);
     if (last instanceof Change && last.drafts.length > 0) {
-      sketchHistory.takeBack(last);
+      sketchHistory.takeBackUnsent(last);
       this.waiting.pop();
       last.hide();
       this.show();
@@ -61,23 +61,26 @@ class SketchQueue {
       this.enter({ run: () => this.redoUnlessLost(last), way: 'redo' });
       return;
     }
-    sketchHistory.restore(last);
-    const { deed, unsent } = last;
-    if (unsent?.isOpen) this.add(unsent);
-    // The kernel doesn't know of the undo yet. Where the user hadn't changed anything, there may be nothing to undo either.
-    else if (deed && !unsent && this.waiting.at(-1)?.way === 'undo') this.waiting.pop();
-    else this.enter({ run: () => goThrough('redo', deed), way: 'redo' });
+    const again = this.restore(last);
+    // The kernel doesn't know of the undo yet.
+    if (last.kind === 'sent' && this.waiting.at(-1)?.way === 'undo') this.waiting.pop();
+    else this.add(again);
   }
 
   private async redoUnlessLost(last?: Undone): Promise<void> {
     if (!last || sketchHistory.isLost(last)) return goThrough('redo');
-    sketchHistory.restore(last);
-    const { deed, unsent } = last;
-    if (!unsent?.isOpen) return goThrough('redo', deed);
-    unsent.show();
-    showDrafts();
-    await unsent.run();
-    sketchHistory.settle(unsent);
+    const again = this.restore(last);
+    this.current = again;
+    this.show();
+    await again.run();
+    if (again instanceof Change) sketchHistory.settle(again);
+  }
+
+  /** Gives what makes it again. */
+  private restore(undone: Undone): Entry {
+    sketchHistory.restore(undone);
+    if (undone.kind === 'unsent' && undone.change.isOpen) return undone.change;
+    return { run: () => goThrough('redo', undone.deed), way: 'redo' };
   }
 
   private get all(): readonly Entry[] {
@@ -110,8 +113,8 @@ class SketchQueue {
     sketchHistory.close();
   }
 
-  private add(change: Change): void {
-    this.enter(change);
+  private add(entry: Entry): void {
+    this.enter(entry);
     this.show();
   }
 

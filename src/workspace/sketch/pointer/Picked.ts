@@ -90,21 +90,34 @@ export function askFor(
 }
 
 /**
- * An earlier change may have cut the curve. Then the same touch means what is left of it there, or nothing: neither its
- * neighbours nor the curve of a point that is gone.
+ * An earlier change may have moved the curve, and it is still meant. If it was cut, the same touch means what is left of it
+ * there, or nothing: neither its neighbours nor the curve of a point that is gone.
  */
 function toFind(pick: Picked, byPlace: boolean): () => Picked | undefined {
   const { again, touched, element, point } = pick;
   const others = sketchManager.elementList.filter(other => other !== element);
   return () => {
     const same = present(pick);
-    if (!again || (same && !byPlace)) return same;
+    if (!again || (same && !(byPlace && isCut(touched, same.touched)))) return same;
     const spot = again(new Set(others.flatMap(({ id }) => sketchManager.getElementById(id)?.id ?? [])));
     const found = pickAt(touched === element ? wholeCurve(spot) : spot);
     const place = nearestOn(touched, point);
     if (!found || found.touched.type !== touched.type) return undefined;
-    return nearestOn(found.touched, place).distanceTo(place) < getCurDistol() ? found : undefined;
+    return isNear(nearestOn(found.touched, place), place) ? found : undefined;
   };
+}
+
+/** A cut leaves an end in the middle of what was there. */
+const isCut = (before: ElementView, now: ElementView): boolean =>
+  endsOf(now).some(
+    end => isNear(nearestOn(before, end), end) && !endsOf(before).some(old => isNear(old, end)),
+  );
+
+const isNear = (one: Vector3, other: Vector3) => one.distanceTo(other) < getCurDistol();
+
+function endsOf(curve: ElementView): readonly Vector3[] {
+  const line = chainOf(curve);
+  return [...line.slice(0, 1), ...line.slice(-1)];
 }
 
 /** Where an element comes nearest to a place. */

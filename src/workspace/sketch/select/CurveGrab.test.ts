@@ -29,6 +29,9 @@ it.each([0, 100])(
     // The corner also lies near the middle of this line.
     begin('Line');
     tap(-160, 300);
+    // It was in line with the centre of this circle.
+    begin('DelElement');
+    tap(40, -320);
     await unanswered.settled();
     expect(drawn()).toContain('0,-200 0,-90');
   },
@@ -115,12 +118,18 @@ it.each([0, 100])(
   },
 );
 
-it('deletes the point of a spline that is touched where it was before a drag', async () => {
-  const server = await openSpline();
-  server.faults.push({ path: '/executeCommands', delay: 100 });
-  slide([50, 200], [55, 180], [62, 147]);
-  begin('DelElement');
-  tap(50, 200);
-  await unanswered.settled();
-  expect(pointsOf(spline())).toHaveLength(3);
-});
+it.each([
+  ['DelElement', [50, 200], 3],
+  ['AddSplinePnt', [70, 206], 5],
+] as const)(
+  'changes by %s the spline that is touched where it was before a drag',
+  async (tool, [x, y], left) => {
+    const server = await openSpline();
+    server.faults.push({ path: '/executeCommands', delay: 100 });
+    slide([50, 200], [55, 180], [62, 147]);
+    begin(tool);
+    tap(x, y, 'touch');
+    await unanswered.settled();
+    expect(pointsOf(spline())).toHaveLength(left);
+  },
+);

@@ -219,6 +219,22 @@ it('leaves the sketch when the kernel refuses the redo that would lead back into
   expect(sketchMode.active).toBe(false);
 });
 
+it('leaves a new line as it was drawn, though the one that it is square to turns meanwhile', async () => {
+  const { server } = await openSketch();
+  begin('Line');
+  tap(100, 0);
+  tap(160, 60);
+  await unanswered.settled();
+  server.faults.push({ path: '/executeCommands', delay: 50 });
+  begin('Vertical');
+  tap(120, 20);
+  begin('Line');
+  tap(-200, -100);
+  tap(-100, -200);
+  await unanswered.settled();
+  expect(drawn()).toContain('-200,-100 -100,-200');
+});
+
 it('begins no tool by itself in a document that was loaded anew', async () => {
   const service = await openSketch();
   begin('CenterCircle');
