@@ -1,7 +1,7 @@
 import type { Figure } from '../scripts/figure.ts';
-import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
 import { Kernel } from '../service/model/kernel.ts';
-import { PartDocument } from '../service/model/PartDocument.ts';
+import { writeFlatBuffer } from '../service/model/messages/flatBuffer.ts';
+import { PartDocument } from '../service/model/part/PartDocument.ts';
 import { bodies, message } from '../src/workspace/model/testBodies.ts';
 import type { BenchStage } from './scene/benchStage.ts';
 import { crowd } from './scene/crowd.ts';

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
-import { runOnPart } from '../service/model/commands.ts';
-import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
-import { PartDocument } from '../service/model/PartDocument.ts';
+import { runOnPart } from '../service/model/commands/index.ts';
+import { writeFlatBuffer } from '../service/model/messages/flatBuffer.ts';
+import { PartDocument } from '../service/model/part/PartDocument.ts';
 import { seen as test } from './app.ts';
 import { difference } from './pictures.ts';
 import { crowd } from './scene/crowd.ts';

@@ -1,5 +1,5 @@
 import type { Figure } from '../scripts/figure.ts';
-import { seal } from '../service/model/writer.ts';
+import { seal } from '../service/model/messages/writer.ts';
 import { bodies, message } from '../src/workspace/model/testBodies.ts';
 import { openBench, ratioOf } from './scene/openBench.ts';
 import type { OpeningStage } from './scene/openingStage.ts';

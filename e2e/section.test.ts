@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect } from 'vitest';
-import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
-import type { PartModel } from '../service/model/models.ts';
-import { PartDocument } from '../service/model/PartDocument.ts';
-import { rectangle } from '../service/model/profile.ts';
-import { wall } from '../service/model/section.ts';
-import { writeMessage } from '../service/model/writer.ts';
+import { rectangle } from '../service/model/bodies/profile.ts';
+import { wall } from '../service/model/bodies/section.ts';
+import { writeFlatBuffer } from '../service/model/messages/flatBuffer.ts';
+import { writeMessage } from '../service/model/messages/writer.ts';
+import type { PartModel } from '../service/model/part/models.ts';
+import { PartDocument } from '../service/model/part/PartDocument.ts';
 import { bodies, message } from '../src/workspace/model/testBodies.ts';
 import { button, soon, seen as test } from './app.ts';
 import { fingers } from './fingers.ts';

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { writeMessage } from '../service/model/writer.ts';
+import { writeMessage } from '../service/model/messages/writer.ts';
 import { button, soon, tablet, unseen as test } from './app.ts';
 import { doubleTapAt, fingers, flick, taps } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';

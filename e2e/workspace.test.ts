@@ -1,7 +1,7 @@
 import type { Socket } from 'node:net';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { writeMessage } from '../service/model/writer.ts';
+import { writeMessage } from '../service/model/messages/writer.ts';
 import { encryptedPdf } from '../service/pdf/encryptedPdf.ts';
 import {
   addressOf,

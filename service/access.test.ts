@@ -3,7 +3,7 @@ import { Client } from '@stomp/stompjs';
 import { expect, it, onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import { documentsOf } from './documents.ts';
-import { writeMessage } from './model/writer.ts';
+import { writeMessage } from './model/messages/writer.ts';
 import type { Folder, Project, Right, User } from './records.ts';
 import { share } from './sharing.ts';
 import { smsCode } from './smsCodes.ts';

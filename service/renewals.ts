@@ -7,8 +7,8 @@ import { complete, conversionFrom, isChangedAssembly, makeModel, runConversion }
 import type { Data } from './data.ts';
 import { NotKept } from './disk.ts';
 import { allDocuments } from './documents.ts';
-import { Refusal } from './model/command.ts';
-import type { AssemblyModel, PartModel } from './model/models.ts';
+import type { AssemblyModel, PartModel } from './model/part/models.ts';
+import { Refusal } from './model/state/command.ts';
 import type { ProjectDocument } from './records.ts';
 import { isUndone } from './tasks.ts';
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { writeFlatBuffer } from '../../service/model/flatBuffer.ts';
 import { Kernel } from '../../service/model/kernel.ts';
+import { writeFlatBuffer } from '../../service/model/messages/flatBuffer.ts';
 import { type App, phone } from '../app.ts';
 import { buildStage } from './buildStage.ts';
 

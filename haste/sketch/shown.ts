@@ -1,6 +1,6 @@
 // Whether the client shows the open sketch as the service holds it: everything once, in its place and with its size.
 import { type Object3D, Vector3 } from 'three';
-import type { SketchData } from '../../service/model/sketch.ts';
+import type { SketchData } from '../../service/model/sketches/sketch.ts';
 import { sketchElements } from '../../service/model/sketching/elements.ts';
 import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
 import { CurveElement } from '../../src/workspace/model/elements/CurveElement.ts';

@@ -3,7 +3,7 @@
 import { expect, it, vi } from 'vitest';
 import { documentsOf } from '../../service/documents.ts';
 import type { Service } from '../../service/main.ts';
-import { PartDocument } from '../../service/model/PartDocument.ts';
+import { PartDocument } from '../../service/model/part/PartDocument.ts';
 import { parts } from '../../service/model/samples/index.ts';
 import { signedInService } from '../../service/testing.ts';
 import { closeWorkspace } from '../../src/workspace/session/joining/closeWorkspace.ts';

@@ -1,7 +1,7 @@
 // What was read from a CAD file, as plain data: it crosses from the process that reads files, and is kept as it is.
-import type { Triangles } from '../model/mesh.ts';
-import type { Placed } from '../model/models.ts';
-import type { Vec3 } from '../model/vector.ts';
+import type { Triangles } from '../model/geometry/mesh.ts';
+import type { Vec3 } from '../model/geometry/vector.ts';
+import type { Placed } from '../model/part/models.ts';
 
 export type CadModel = CadContent & {
   /** Names of files that it refers to and that didn't come with it. */

@@ -1,6 +1,6 @@
 // The edges and vertices of a body. Faces that meet share them, so each is read once.
 import type { Geom_Circle, Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
-import { minus, pointAt, pointsOf, size, type Vec3 } from '../model/vector.ts';
+import { minus, pointAt, pointsOf, size, type Vec3 } from '../model/geometry/vector.ts';
 import type { CadEdge } from './CadModel.ts';
 import { type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 

@@ -1,5 +1,5 @@
 // Walks through what the library has read, from the top down to the parts. Each part is read once.
-import type { Placed } from '../model/models.ts';
+import type { Placed } from '../model/part/models.ts';
 import { type CadBody, type CadContent, type CadPart, isSinglePart, Unreadable } from './CadModel.ts';
 import { type Look, Looks } from './Looks.ts';
 import { frameOfLocation, type Label, type Library, labels } from './library.ts';

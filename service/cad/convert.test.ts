@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
+import { volumeOf } from '../model/geometry/mesh.ts';
 import { Kernel } from '../model/kernel.ts';
-import { volumeOf } from '../model/mesh.ts';
-import type { Plain } from '../model/records.ts';
+import type { Plain } from '../model/messages/records.ts';
 import { type CadModel, Unreadable } from './CadModel.ts';
 import { convert } from './convert.ts';
 import { asModel } from './kept.ts';

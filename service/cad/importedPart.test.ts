@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { Kernel } from '../model/kernel.ts';
-import type { Plain } from '../model/records.ts';
+import type { Plain } from '../model/messages/records.ts';
 import type { CadBody } from './CadModel.ts';
 import { asModel } from './kept.ts';
 

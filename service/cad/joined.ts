@@ -1,5 +1,5 @@
-import type { Placed } from '../model/models.ts';
-import { WORLD } from '../model/vector.ts';
+import { WORLD } from '../model/geometry/vector.ts';
+import type { Placed } from '../model/part/models.ts';
 import type { CadContent } from './CadModel.ts';
 
 /** Puts several models into one assembly, each where its own file places it. */

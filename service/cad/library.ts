@@ -8,7 +8,7 @@ import type {
   TopoDS_Shape,
 } from '@bitbybit-dev/occt';
 import startLibrary from '@bitbybit-dev/occt/bitbybit-dev-occt/node.js';
-import type { Frame, Vec3 } from '../model/vector.ts';
+import type { Frame, Vec3 } from '../model/geometry/vector.ts';
 
 export type Library = OpenCascadeInstance;
 export type Shape = TopoDS_Shape;

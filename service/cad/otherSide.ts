@@ -2,7 +2,7 @@
 // edges of a face on a sphere part the sphere in two: where they run along its seam, the library sometimes takes the wrong
 // side. The face then covers its neighbours, and the body weighs as much as a ball.
 import type { TopAbs_State } from '@bitbybit-dev/occt';
-import { middle, minus, size, type Vec3 } from '../model/vector.ts';
+import { middle, minus, size, type Vec3 } from '../model/geometry/vector.ts';
 import { attempt, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import { areaOf, isTurned, surfaceOf } from './surfaceOf.ts';
 import { triangulate } from './triangulate.ts';

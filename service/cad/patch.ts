@@ -1,7 +1,7 @@
 // Triangles for the few faces that the library leaves without any.
 import type { Handle_Geom_Curve } from '@bitbybit-dev/occt';
-import { areaOf, type Mesh, orient, type Triangles } from '../model/mesh.ts';
-import { cross, minus, size, times, unit, type Vec3 } from '../model/vector.ts';
+import { areaOf, type Mesh, orient, type Triangles } from '../model/geometry/mesh.ts';
+import { cross, minus, size, times, unit, type Vec3 } from '../model/geometry/vector.ts';
 import { type Library, type Shape, vectorOf } from './library.ts';
 import { boundsOf, isTurned } from './surfaceOf.ts';
 

@@ -1,6 +1,6 @@
 // The bodies of a part: solids, then shells, loose faces and curves.
+import { times } from '../model/geometry/vector.ts';
 import { roughMass } from '../model/measuring/roughMass.ts';
-import { times } from '../model/vector.ts';
 import type { CadBody } from './CadModel.ts';
 import type { Look, Looks } from './Looks.ts';
 import { attempt, type Library, type Shape, shapesIn } from './library.ts';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { areaOf } from '../model/mesh.ts';
+import { areaOf } from '../model/geometry/mesh.ts';
 import { openLibrary } from './library.ts';
 import { readBodies } from './readBodies.ts';
 

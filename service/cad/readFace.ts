@@ -1,8 +1,8 @@
 // One face: its triangles as the app draws them, its surface and its edges.
 import type { Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
-import { fillPlane, isFilled, type Loop } from '../model/fillPlane.ts';
-import { type Triangles, areaOf as triangleArea } from '../model/mesh.ts';
-import { place, pointsOf, times, turn } from '../model/vector.ts';
+import { fillPlane, isFilled, type Loop } from '../model/geometry/fillPlane.ts';
+import { type Triangles, areaOf as triangleArea } from '../model/geometry/mesh.ts';
+import { place, pointsOf, times, turn } from '../model/geometry/vector.ts';
 import type { CadFace, CadSurface } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import type { Grid, Outline } from './Outline.ts';

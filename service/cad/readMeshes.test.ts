@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { volumeOf } from '../model/mesh.ts';
+import { volumeOf } from '../model/geometry/mesh.ts';
 import { readObj, readStl } from './readMeshes.ts';
 
 const corners = [0, 1].flatMap(x => [0, 1].flatMap(y => [0, 1].map(z => [x, y, z])));

@@ -8,7 +8,7 @@ import type {
   Handle_Geom_Curve,
   TopAbs_Orientation,
 } from '@bitbybit-dev/occt';
-import { add, cross, minus, size, times, unit, type Vec3 } from '../model/vector.ts';
+import { add, cross, minus, size, times, unit, type Vec3 } from '../model/geometry/vector.ts';
 import type { CadSurface } from './CadModel.ts';
 import { attempt, type Library, type Shape, vectorOf } from './library.ts';
 

@@ -1,6 +1,6 @@
 // What a drawing needs to know of a body.
-import type { Triangles } from '../model/mesh.ts';
-import type { Frame, Vec3 } from '../model/vector.ts';
+import type { Triangles } from '../model/geometry/mesh.ts';
+import type { Frame, Vec3 } from '../model/geometry/vector.ts';
 import type { Folds } from './folds.ts';
 
 export type Face = { readonly mesh: Triangles; readonly isRound: boolean };

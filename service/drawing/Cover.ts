@@ -1,6 +1,6 @@
 // Which stretches of a line are hidden by triangles that stand before it.
-import { boxOf } from '../model/mesh.ts';
-import type { Vec3 } from '../model/vector.ts';
+import { boxOf } from '../model/geometry/mesh.ts';
+import type { Vec3 } from '../model/geometry/vector.ts';
 import type { Placed } from './Body.ts';
 import { Cells } from './Cells.ts';
 import { alongPath, between, type Path, type Stretch } from './stretches.ts';

@@ -1,5 +1,5 @@
 // The lines that stand on the sheet already.
-import { print, type Vec3 } from '../model/vector.ts';
+import { print, type Vec3 } from '../model/geometry/vector.ts';
 import { Cells } from './Cells.ts';
 import { alongPath, between, cut, lengthOf, type Path, type Stretch, together } from './stretches.ts';
 

@@ -1,6 +1,6 @@
 // Where the views stand on the sheet, and in which scale.
-import { boxAround } from '../model/Box.ts';
-import { type Frame, middle, placeAll, scaled, viewFrom, within } from '../model/vector.ts';
+import { boxAround } from '../model/geometry/Box.ts';
+import { type Frame, middle, placeAll, scaled, viewFrom, within } from '../model/geometry/vector.ts';
 import type { Placed } from './Body.ts';
 import { block, margin, type Sheet } from './sheet.ts';
 

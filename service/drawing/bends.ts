@@ -1,5 +1,5 @@
 // How two faces meet in an edge. Where a rounding begins there is no bend, and a program may have divided one face into two.
-import { across, dot, minus, pointAt, print, size, unit, type Vec3 } from '../model/vector.ts';
+import { across, dot, minus, pointAt, print, size, unit, type Vec3 } from '../model/geometry/vector.ts';
 import type { Bend, Edge, Face } from './Body.ts';
 import { groupsOf } from './groups.ts';
 

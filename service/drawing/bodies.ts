@@ -1,8 +1,8 @@
 // The bodies that a document shows, each where it stands, as a drawing needs them.
-import { EntityKind, GeometryKind } from '../model/kinds.ts';
-import type { Triangles } from '../model/mesh.ts';
-import type { Plain, PlainMessage } from '../model/records.ts';
-import { frameOf, type Vec3, WORLD, within } from '../model/vector.ts';
+import type { Triangles } from '../model/geometry/mesh.ts';
+import { frameOf, type Vec3, WORLD, within } from '../model/geometry/vector.ts';
+import { EntityKind, GeometryKind } from '../model/messages/kinds.ts';
+import type { Plain, PlainMessage } from '../model/messages/records.ts';
 import type { Body, Edge, Face, Placed } from './Body.ts';
 import { bendOf, withFacets, withJoints } from './bends.ts';
 import { foldsOf } from './folds.ts';

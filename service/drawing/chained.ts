@@ -1,4 +1,4 @@
-import { print, type Vec3 } from '../model/vector.ts';
+import { print, type Vec3 } from '../model/geometry/vector.ts';
 import { groupsOf } from './groups.ts';
 import { lengthOf } from './stretches.ts';
 

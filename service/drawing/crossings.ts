@@ -1,7 +1,7 @@
 // Where one body runs into another there is no edge, but a line is seen all the same.
-import { areApart, type Box, boxAround, boxOfTriangle } from '../model/Box.ts';
-import { normalOf, type Triangle, triangles } from '../model/mesh.ts';
-import { cross, dot, minus, placeAll, size, unit, type Vec3, WORLD } from '../model/vector.ts';
+import { areApart, type Box, boxAround, boxOfTriangle } from '../model/geometry/Box.ts';
+import { normalOf, type Triangle, triangles } from '../model/geometry/mesh.ts';
+import { cross, dot, minus, placeAll, size, unit, type Vec3, WORLD } from '../model/geometry/vector.ts';
 import type { Edge, Placed } from './Body.ts';
 import { Cells } from './Cells.ts';
 import { chained, type Piece } from './chained.ts';

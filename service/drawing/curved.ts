@@ -1,5 +1,5 @@
 // Curves come as chords. Here they get so many points that nobody sees the corners.
-import { across, add, dot, minus, size, times, unit, type Vec3 } from '../model/vector.ts';
+import { across, add, dot, minus, size, times, unit, type Vec3 } from '../model/geometry/vector.ts';
 
 /** How far a chord may lie from its curve, in millimetres of the sheet. */
 const off = 0.01;

@@ -1,5 +1,5 @@
 // Draws one view: what is seen of it in solid lines, and what is hidden in dashes, if that is wanted.
-import type { Frame } from '../model/vector.ts';
+import type { Frame } from '../model/geometry/vector.ts';
 import type { Placed } from './Body.ts';
 import { Cover } from './Cover.ts';
 import { Ink, same } from './Ink.ts';

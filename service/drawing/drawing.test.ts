@@ -1,11 +1,11 @@
 import { inflateSync } from 'node:zlib';
 import { expect, it } from 'vitest';
-import type { PartBuilder } from '../model/PartBuilder.ts';
-import { PartDocument } from '../model/PartDocument.ts';
-import { circle, type Outline, polygon, rectangle, type Vec2 } from '../model/profile.ts';
-import { hollow, rounding, type Section, slope, wall } from '../model/section.ts';
-import { TOP } from '../model/standardPlanes.ts';
-import type { Vec3 } from '../model/vector.ts';
+import { circle, type Outline, polygon, rectangle, type Vec2 } from '../model/bodies/profile.ts';
+import { hollow, rounding, type Section, slope, wall } from '../model/bodies/section.ts';
+import { TOP } from '../model/geometry/standardPlanes.ts';
+import type { Vec3 } from '../model/geometry/vector.ts';
+import type { PartBuilder } from '../model/part/PartBuilder.ts';
+import { PartDocument } from '../model/part/PartDocument.ts';
 import { drawing } from './drawing.ts';
 
 type Line = { width: number; isDashed: boolean; points: [x: number, y: number][] };

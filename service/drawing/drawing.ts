@@ -1,6 +1,6 @@
 // An engineering drawing of a part: the front, left, top and isometric view, or an empty sheet.
 import { drawPdf } from '../cad/thumbnail/drawPdf.ts';
-import type { PlainMessage } from '../model/records.ts';
+import type { PlainMessage } from '../model/messages/records.ts';
 import { arranged, nameOf } from './arrangement.ts';
 import { bodiesIn } from './bodies.ts';
 import { withCrossings } from './crossings.ts';

@@ -1,6 +1,6 @@
 // Loose triangles have no faces, so each side between two of them may be an edge or a part of the outline.
-import { boxOf, type Triangles } from '../model/mesh.ts';
-import { cross, dot, minus, pointAt, size, times, unit, type Vec3 } from '../model/vector.ts';
+import { boxOf, type Triangles } from '../model/geometry/mesh.ts';
+import { cross, dot, minus, pointAt, size, times, unit, type Vec3 } from '../model/geometry/vector.ts';
 
 export type Folds = {
   /** Both ends of each side, six numbers. */

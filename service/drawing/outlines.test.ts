@@ -4,13 +4,22 @@ import { expect, it } from 'vitest';
 import { convert } from '../cad/convert.ts';
 import { asModel } from '../cad/kept.ts';
 import { NearestSurface } from '../cad/thumbnail/NearestSurface.ts';
+import { type Outline, rectangle } from '../model/bodies/profile.ts';
+import { rounding, slope } from '../model/bodies/section.ts';
+import { normalOf, type Triangle } from '../model/geometry/mesh.ts';
+import {
+  type Frame,
+  placeAll,
+  scaled,
+  unit,
+  type Vec3,
+  viewFrom,
+  WORLD,
+  within,
+} from '../model/geometry/vector.ts';
 import { Kernel } from '../model/kernel.ts';
-import { normalOf, type Triangle } from '../model/mesh.ts';
-import type { PartBuilder } from '../model/PartBuilder.ts';
-import { PartDocument } from '../model/PartDocument.ts';
-import { type Outline, rectangle } from '../model/profile.ts';
-import { rounding, slope } from '../model/section.ts';
-import { type Frame, placeAll, scaled, unit, type Vec3, viewFrom, WORLD, within } from '../model/vector.ts';
+import type { PartBuilder } from '../model/part/PartBuilder.ts';
+import { PartDocument } from '../model/part/PartDocument.ts';
 import type { Placed } from './Body.ts';
 import { bodiesIn } from './bodies.ts';
 import { drawView } from './drawView.ts';

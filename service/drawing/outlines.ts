@@ -1,5 +1,5 @@
 // Where a surface turns away from the viewer it has an outline, though there is no edge.
-import type { Triangles } from '../model/mesh.ts';
+import type { Triangles } from '../model/geometry/mesh.ts';
 import {
   add,
   dot,
@@ -12,7 +12,7 @@ import {
   turn,
   unit,
   type Vec3,
-} from '../model/vector.ts';
+} from '../model/geometry/vector.ts';
 import { chained, type Piece, withoutCrumbs } from './chained.ts';
 import { curved } from './curved.ts';
 import type { Folds } from './folds.ts';

@@ -1,5 +1,5 @@
 // Stretches of a path: those that can be seen, and those that are still to be drawn.
-import { add, dot, minus, size, times, unit, type Vec3 } from '../model/vector.ts';
+import { add, dot, minus, size, times, unit, type Vec3 } from '../model/geometry/vector.ts';
 
 /** From 0 at a path's beginning. Each of its chords counts one: 2.5 is the middle of the third. */
 export type Stretch = readonly [from: number, to: number];

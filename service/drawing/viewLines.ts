@@ -9,7 +9,7 @@ import {
   turn,
   type Vec3,
   within,
-} from '../model/vector.ts';
+} from '../model/geometry/vector.ts';
 import type { Bend, Body, Edge, Placed } from './Body.ts';
 import { curved } from './curved.ts';
 import { foldsSeen, outlinesOf } from './outlines.ts';

@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws';
 import type { visitorOf } from '../access.ts';
-import type { PlainMessage } from '../model/records.ts';
-import { type DataMode, writeMessage } from '../model/writer.ts';
+import type { PlainMessage } from '../model/messages/records.ts';
+import { type DataMode, writeMessage } from '../model/messages/writer.ts';
 import type { Right, Share, User } from '../records.ts';
 import { build } from './frames.ts';
 

@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } f
 import { join } from 'node:path';
 import { createData, type Data } from '../data.ts';
 import { findDocument } from '../documents.ts';
-import { noMemory } from '../model/memory.ts';
+import { noMemory } from '../model/history/memory.ts';
 import { claim } from './claim.ts';
 import { DataKeeper } from './DataKeeper.ts';
 import { DocumentMemory } from './DocumentMemory.ts';

@@ -1,5 +1,5 @@
 // What a viewer sees of a model, pixel by pixel: the direction and the colour of whatever is nearest to him.
-import { dot, pointAt, times, unit, type Vec3 } from '../../model/vector.ts';
+import { dot, pointAt, times, unit, type Vec3 } from '../../model/geometry/vector.ts';
 
 /** Corners as the viewer sees them: pixels to the right and up, and in the same measure towards him. */
 export type Seen = { readonly points: Float64Array; readonly normals: Float64Array };

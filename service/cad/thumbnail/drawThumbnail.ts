@@ -1,8 +1,8 @@
 // The picture of a model in the lists, seen as the workspace first shows it, but drawn without a graphics card.
 import { PNG } from 'pngjs';
 import { InstanceTree } from '../../model/assembly/state.ts';
-import { boxAround } from '../../model/Box.ts';
-import type { Triangles } from '../../model/mesh.ts';
+import { boxAround } from '../../model/geometry/Box.ts';
+import type { Triangles } from '../../model/geometry/mesh.ts';
 import {
   add,
   dot,
@@ -17,7 +17,7 @@ import {
   viewFrom,
   WORLD,
   within,
-} from '../../model/vector.ts';
+} from '../../model/geometry/vector.ts';
 import type { CadFace, CadModel } from '../CadModel.ts';
 import { NearestSurface, type Seen } from './NearestSurface.ts';
 import { height, width } from './size.ts';

@@ -1,12 +1,12 @@
 // One assembly as the modelling kernel holds it: its states, and the parts that its instances show.
-import { History } from '../History.ts';
-import { EntityKind } from '../kinds.ts';
+import { History } from '../history/History.ts';
+import { type Memory, noMemory, type Step } from '../history/memory.ts';
 import type { Twice } from '../measuring/content.ts';
-import { type Memory, noMemory, type Step } from '../memory.ts';
-import type { AssemblyModel, FirstMate } from '../models.ts';
-import { PartDocument } from '../PartDocument.ts';
-import type { Plain, PlainMessage } from '../records.ts';
-import { stepFrom, withSame } from '../stepFrom.ts';
+import { EntityKind } from '../messages/kinds.ts';
+import type { Plain, PlainMessage } from '../messages/records.ts';
+import type { AssemblyModel, FirstMate } from '../part/models.ts';
+import { PartDocument } from '../part/PartDocument.ts';
+import { stepFrom, withSame } from '../state/stepFrom.ts';
 import { assemblyChanges, type Contents, wholeAssembly } from './messages.ts';
 import { type Assembly, insertion, type Mate } from './state.ts';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Plain, PlainMessage } from '../records.ts';
+import type { Plain, PlainMessage } from '../messages/records.ts';
 import { sightGlass } from '../samples/sightGlass.ts';
 import { AssemblyDocument } from './AssemblyDocument.ts';
 import { runOnAssembly } from './commands.ts';

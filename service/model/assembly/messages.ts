@@ -1,12 +1,12 @@
 // What messages say of an assembly: all of it, or what changed.
-import { changes, compare } from '../changes.ts';
-import type { Content } from '../content.ts';
-import { EntityKind } from '../kinds.ts';
+import { numbers } from '../geometry/vector.ts';
 import type { Twice } from '../measuring/content.ts';
-import type { Placed } from '../models.ts';
-import type { Plain } from '../records.ts';
-import type { State } from '../state.ts';
-import { numbers } from '../vector.ts';
+import { EntityKind } from '../messages/kinds.ts';
+import type { Plain } from '../messages/records.ts';
+import type { Placed } from '../part/models.ts';
+import { changes, compare } from '../state/changes.ts';
+import type { Content } from '../state/content.ts';
+import type { State } from '../state/state.ts';
 import { type Assembly, type Definition, InstanceTree, insertion, type Mate } from './state.ts';
 
 /** What the features of the assembly and of its parts make. */

@@ -1,7 +1,7 @@
 // What the kernel remembers of an assembly. As with parts, commands make new states.
-import type { Placed } from '../models.ts';
-import type { State } from '../state.ts';
-import { type Frame, WORLD, within } from '../vector.ts';
+import { type Frame, WORLD, within } from '../geometry/vector.ts';
+import type { Placed } from '../part/models.ts';
+import type { State } from '../state/state.ts';
 
 export type Mate = {
   /** The feature that holds it, and its place there. */

@@ -1,7 +1,7 @@
 // What is measured of one element: where its points lie, and the lines, planes and centres that go with its shape.
-import type { Mesh } from '../mesh.ts';
-import type { Plain } from '../records.ts';
-import { add, cross, dot, minus, pointsOf, size, times, unit, type Vec3 } from '../vector.ts';
+import type { Mesh } from '../geometry/mesh.ts';
+import { add, cross, dot, minus, pointsOf, size, times, unit, type Vec3 } from '../geometry/vector.ts';
+import type { Plain } from '../messages/records.ts';
 import type { Bit } from './Bit.ts';
 import { type Course, curveBits, faceBits, planeBits, pointBit } from './bitsOf.ts';
 

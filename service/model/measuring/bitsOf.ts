@@ -1,7 +1,7 @@
 // The bits of curves and faces, as the kernel's messages describe them.
 import { Vector3 } from 'three';
-import type { Mesh } from '../mesh.ts';
-import { add, minus, planeAxes, pointsOf, print, size, times, type Vec3 } from '../vector.ts';
+import type { Mesh } from '../geometry/mesh.ts';
+import { add, minus, planeAxes, pointsOf, print, size, times, type Vec3 } from '../geometry/vector.ts';
 import { Bit, type Bow } from './Bit.ts';
 
 const vector = (point: Vec3) => new Vector3(...point);

@@ -1,8 +1,8 @@
 // Exact figures of faces and bodies after faces have moved: they change by as much as the triangles, which lack a little
 // where edges are round.
-import { areaOf, type Exact, type Mesh } from '../mesh.ts';
-import type { Plain } from '../records.ts';
-import { add, dot, minus, pointAt, pointsOf, times, type Vec3 } from '../vector.ts';
+import { areaOf, type Exact, type Mesh } from '../geometry/mesh.ts';
+import { add, dot, minus, pointAt, pointsOf, times, type Vec3 } from '../geometry/vector.ts';
+import type { Plain } from '../messages/records.ts';
 import { roughMass } from './roughMass.ts';
 
 type Element = Plain<'ElementData'>;

@@ -1,10 +1,10 @@
 // Finds by its id what is measured. A part is built twice for that: as it is drawn, and with all chords halved.
-import { extrapolated } from '../detail.ts';
-import { inSpace } from '../inSpace.ts';
-import { EntityKind } from '../kinds.ts';
-import { areaOf, boxOf, type Exact, type Mesh } from '../mesh.ts';
-import type { Plain, PlainMessage } from '../records.ts';
-import { type Frame, place, pointsOf, WORLD } from '../vector.ts';
+import { extrapolated } from '../geometry/detail.ts';
+import { inSpace } from '../geometry/inSpace.ts';
+import { areaOf, boxOf, type Exact, type Mesh } from '../geometry/mesh.ts';
+import { type Frame, place, pointsOf, WORLD } from '../geometry/vector.ts';
+import { EntityKind } from '../messages/kinds.ts';
+import type { Plain, PlainMessage } from '../messages/records.ts';
 import type { Course } from './bitsOf.ts';
 import { type Figure, figureOf } from './Figure.ts';
 

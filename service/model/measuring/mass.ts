@@ -1,9 +1,9 @@
 // Area, volume and centre of gravity of bodies.
-import { extrapolated } from '../detail.ts';
-import { EntityKind } from '../kinds.ts';
-import type { Mesh } from '../mesh.ts';
-import type { Plain } from '../records.ts';
-import { type Frame, place, times, type Vec3 } from '../vector.ts';
+import { extrapolated } from '../geometry/detail.ts';
+import type { Mesh } from '../geometry/mesh.ts';
+import { type Frame, place, times, type Vec3 } from '../geometry/vector.ts';
+import { EntityKind } from '../messages/kinds.ts';
+import type { Plain } from '../messages/records.ts';
 import type { Twice } from './content.ts';
 import { roughMass } from './roughMass.ts';
 

@@ -1,5 +1,5 @@
 // The figures that the measuring panel shows, named as it knows them. Lengths are in millimetres, angles in degrees.
-import { cross, dot, minus, size, type Vec3 } from '../vector.ts';
+import { cross, dot, minus, size, type Vec3 } from '../geometry/vector.ts';
 import { pointBit } from './bitsOf.ts';
 import { axes, type Figure, foot, onPlane } from './Figure.ts';
 import { shortestWay } from './shortestWay.ts';

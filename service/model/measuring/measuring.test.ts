@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { runOnPart } from '../commands.ts';
-import type { PartModel } from '../models.ts';
-import { PartDocument } from '../PartDocument.ts';
-import type { Plain } from '../records.ts';
+import { runOnPart } from '../commands/index.ts';
+import type { Plain } from '../messages/records.ts';
+import type { PartModel } from '../part/models.ts';
+import { PartDocument } from '../part/PartDocument.ts';
 import { bolt } from '../samples/bolt.ts';
 import { flange } from '../samples/flange.ts';
 import { figureOf } from './Figure.ts';

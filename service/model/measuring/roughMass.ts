@@ -1,6 +1,6 @@
 // What triangles tell of a mass.
-import { areaOf, type Triangles, triangles, volumeOf } from '../mesh.ts';
-import { add, cross, dot, times, type Vec3 } from '../vector.ts';
+import { areaOf, type Triangles, triangles, volumeOf } from '../geometry/mesh.ts';
+import { add, cross, dot, times, type Vec3 } from '../geometry/vector.ts';
 
 type Meshes = readonly Pick<Triangles, 'V' | 'I'>[];
 

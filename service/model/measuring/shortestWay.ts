@@ -1,7 +1,7 @@
 // The shortest way between two figures. It is sought among their flat bits first, and then where the best ones lie more
 // and more closely along the true shapes.
 import { Box3, Line3, Plane, Triangle, Vector3 } from 'three';
-import type { Vec3 } from '../vector.ts';
+import type { Vec3 } from '../geometry/vector.ts';
 import type { Bit } from './Bit.ts';
 
 type Pair = {

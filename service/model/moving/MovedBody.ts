@@ -1,7 +1,7 @@
 // One body whose faces move: first it is clear which of them do, then where their edges go, and then what lies between them.
-import type { Mesh } from '../mesh.ts';
-import type { Plain } from '../records.ts';
-import { add, type Frame, minus, size, times, type Vec3 } from '../vector.ts';
+import type { Mesh } from '../geometry/mesh.ts';
+import { add, type Frame, minus, size, times, type Vec3 } from '../geometry/vector.ts';
+import type { Plain } from '../messages/records.ts';
 import { areCrossing, isOnFace } from './crossing.ts';
 import { MovingFaces } from './MovingFaces.ts';
 import { nameOf, placesOf } from './places.ts';

@@ -1,5 +1,4 @@
 // Which faces of a body move, and where their surfaces meet afterwards.
-import type { Plain } from '../records.ts';
 import {
   add,
   cross,
@@ -15,7 +14,8 @@ import {
   turn,
   type Vec3,
   WORLD,
-} from '../vector.ts';
+} from '../geometry/vector.ts';
+import type { Plain } from '../messages/records.ts';
 import { placesOf } from './places.ts';
 import { reasons } from './reasons.ts';
 import { ballOn, isWider } from './rolling.ts';

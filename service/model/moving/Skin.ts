@@ -1,5 +1,5 @@
 // How the faces, edges and vertices of a body hang together. All are known by their ids.
-import type { Plain } from '../records.ts';
+import type { Plain } from '../messages/records.ts';
 
 export class Skin {
   readonly faces: readonly number[];

@@ -1,6 +1,5 @@
 // Dimensions and labels go along with the faces on which they stand. If only one end of a dimension does, it is measured
 // anew.
-import type { Plain } from '../records.ts';
 import {
   across,
   add,
@@ -19,7 +18,8 @@ import {
   unit,
   type Vec3,
   within,
-} from '../vector.ts';
+} from '../geometry/vector.ts';
+import type { Plain } from '../messages/records.ts';
 
 type Annotation = Plain<'DimensionDataMessage'>;
 /** Where a point of the model goes. */

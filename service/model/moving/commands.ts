@@ -1,8 +1,8 @@
 // The commands that move faces.
-import { type Command, changing, type Parameters, Refusal, type Run } from '../command.ts';
-import type { Content } from '../content.ts';
-import { EntityKind } from '../kinds.ts';
-import { changeFeature, type Move, type State, withFeature } from '../state.ts';
+import { EntityKind } from '../messages/kinds.ts';
+import { type Command, changing, type Parameters, Refusal, type Run } from '../state/command.ts';
+import type { Content } from '../state/content.ts';
+import { changeFeature, type Move, type State, withFeature } from '../state/state.ts';
 import { moveFaces } from './moveFaces.ts';
 
 /** The part as it was before the feature. For a new feature that is the present part. */

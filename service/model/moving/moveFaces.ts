@@ -1,7 +1,5 @@
 // Faces moved by a rigid transform. Each face has a surface: those of the picked faces move, the others stay, and edges and
 // vertices are where the surfaces meet afterwards.
-import type { Plain } from '../records.ts';
-import type { Move } from '../state.ts';
 import {
   across,
   add,
@@ -16,7 +14,9 @@ import {
   unit,
   type Vec3,
   WORLD,
-} from '../vector.ts';
+} from '../geometry/vector.ts';
+import type { Plain } from '../messages/records.ts';
+import type { Move } from '../state/state.ts';
 import { movedAnnotation } from './annotations.ts';
 import { MovedBody } from './MovedBody.ts';
 import { reasons } from './reasons.ts';

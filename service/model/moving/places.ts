@@ -1,5 +1,5 @@
 // The points of pieces, and the names by which all pieces know those that they share.
-import { pointsOf, print, type Vec3 } from '../vector.ts';
+import { pointsOf, print, type Vec3 } from '../geometry/vector.ts';
 import { remembered } from './remembered.ts';
 
 export const placesOf = remembered<ArrayLike<number>, readonly Vec3[]>(pointsOf);

@@ -1,10 +1,8 @@
 // Faces, edges and vertices between points that have moved.
-import { along } from '../along.ts';
-import { type Loop, refillPlane } from '../fillPlane.ts';
-import { inSpace } from '../inSpace.ts';
-import { GeometryKind } from '../kinds.ts';
-import { areaOf, boxOf, type Mesh, triangles } from '../mesh.ts';
-import type { Plain } from '../records.ts';
+import { along } from '../geometry/along.ts';
+import { type Loop, refillPlane } from '../geometry/fillPlane.ts';
+import { inSpace } from '../geometry/inSpace.ts';
+import { areaOf, boxOf, type Mesh, triangles } from '../geometry/mesh.ts';
 import {
   add,
   cross,
@@ -19,7 +17,9 @@ import {
   turn,
   unit,
   type Vec3,
-} from '../vector.ts';
+} from '../geometry/vector.ts';
+import { GeometryKind } from '../messages/kinds.ts';
+import type { Plain } from '../messages/records.ts';
 import { nameOf, placesOf } from './places.ts';
 import { reasons } from './reasons.ts';
 import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';

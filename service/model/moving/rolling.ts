@@ -1,6 +1,6 @@
 // A rounding touches the walls beside it as a ball does that fills it. When one of the walls moves, the ball rolls along the
 // other one.
-import { minus, size, type Vec3 } from '../vector.ts';
+import { minus, size, type Vec3 } from '../geometry/vector.ts';
 import type { Hold, Surface } from './surfaces.ts';
 
 /** The middle of the ball where a rounding touches a round wall, and what keeps it at its distance from that. */

@@ -1,6 +1,5 @@
 // What faces lie on, beyond their rims. Where a neighbour moves, a face grows or ends on its own surface.
-import type { Mesh } from '../mesh.ts';
-import type { Plain } from '../records.ts';
+import type { Mesh } from '../geometry/mesh.ts';
 import {
   across,
   add,
@@ -18,7 +17,8 @@ import {
   unit,
   type Vec3,
   WORLD,
-} from '../vector.ts';
+} from '../geometry/vector.ts';
+import type { Plain } from '../messages/records.ts';
 import { remembered } from './remembered.ts';
 
 /** What keeps a point on a surface: how high it lies above that, which must stay 0, and the way up from there. */

@@ -1,8 +1,8 @@
 // A hexagon bolt, the part that assemblies place many times.
 
-import type { PartModel } from '../models.ts';
-import { circle, polygon, type Vec2 } from '../profile.ts';
-import { slope, wall } from '../section.ts';
+import { circle, polygon, type Vec2 } from '../bodies/profile.ts';
+import { slope, wall } from '../bodies/section.ts';
+import type { PartModel } from '../part/models.ts';
 
 const [HEAD, SHANK, RADIUS, FLATS] = [8, 40, 6, 19];
 

@@ -1,4 +1,4 @@
-import type { AssemblyModel, PartModel } from '../models.ts';
+import type { AssemblyModel, PartModel } from '../part/models.ts';
 import { bolt } from './bolt.ts';
 import { fixture } from './fixture.ts';
 import { flange } from './flange.ts';

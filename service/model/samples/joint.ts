@@ -1,7 +1,7 @@
 // A pipe joint: two flanges face to face and the bolts that hold them, which sit in a sub-assembly of their own.
 
-import { GeometryKind } from '../kinds.ts';
-import type { AssemblyModel, Placed } from '../models.ts';
+import { GeometryKind } from '../messages/kinds.ts';
+import type { AssemblyModel, Placed } from '../part/models.ts';
 import { bolt } from './bolt.ts';
 import { BOLT_CIRCLE, BOLTS, boltAngle, DISC_HEIGHT, flange } from './flange.ts';
 import { around, hanging, lifted } from './placing.ts';

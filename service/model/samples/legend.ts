@@ -1,10 +1,10 @@
 // A board on which every kind of dimension, arrow, tolerance, frame and symbol is shown once.
 
-import type { PartModel } from '../models.ts';
-import { type Outline, rectangle, type Vec2 } from '../profile.ts';
-import { wall } from '../section.ts';
-import { TOP } from '../standardPlanes.ts';
-import { WORLD } from '../vector.ts';
+import { type Outline, rectangle, type Vec2 } from '../bodies/profile.ts';
+import { wall } from '../bodies/section.ts';
+import { TOP } from '../geometry/standardPlanes.ts';
+import { WORLD } from '../geometry/vector.ts';
+import type { PartModel } from '../part/models.ts';
 import { cells } from './legendCells.ts';
 
 const [COLUMNS, WIDTH, HEIGHT, DEPTH] = [4, 64, 40, 6];

@@ -1,6 +1,6 @@
 // What the board of the legend shows, cell by cell. Points are counted from a cell's middle.
-import { circle, type Outline, polygon, rectangle, type Vec2 } from '../profile.ts';
-import type { Plain } from '../records.ts';
+import { circle, type Outline, polygon, rectangle, type Vec2 } from '../bodies/profile.ts';
+import type { Plain } from '../messages/records.ts';
 
 type Drawing = Plain<'DimensionDataMessage'>;
 /** The hole that is measured, and what is drawn at it. */

@@ -1,5 +1,5 @@
 // Where the instances of the sample assemblies stand. Their parts stand upright, so they turn about the y axis.
-import { type Frame, type Vec3, WORLD } from '../vector.ts';
+import { type Frame, type Vec3, WORLD } from '../geometry/vector.ts';
 
 export const lifted = (height: number): Frame => ({ ...WORLD, origin: [0, height, 0] });
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { type Mesh, volumeOf } from '../mesh.ts';
-import { PartDocument } from '../PartDocument.ts';
+import { type Mesh, volumeOf } from '../geometry/mesh.ts';
+import { PartDocument } from '../part/PartDocument.ts';
 import { assemblies, parts } from './index.ts';
 
 const placed = Object.values(assemblies).flatMap(({ protos }) => Object.values(protos));

@@ -1,9 +1,9 @@
 // A sight glass: two flanges hold a glass tube between them by eight tie rods. Each rod with its nuts is a sub-assembly in
 // the sub-assembly of all rods. A plug hasn't been loaded, and the guard is hidden.
 
-import { GeometryKind } from '../kinds.ts';
-import type { AssemblyModel, Placed } from '../models.ts';
-import { WORLD, within } from '../vector.ts';
+import { WORLD, within } from '../geometry/vector.ts';
+import { GeometryKind } from '../messages/kinds.ts';
+import type { AssemblyModel, Placed } from '../part/models.ts';
 import { bolt } from './bolt.ts';
 import { BOLT_CIRCLE, BOLTS, boltAngle, DISC_HEIGHT, flange } from './flange.ts';
 import { around, hanging, lifted } from './placing.ts';

@@ -1,11 +1,11 @@
 // The small parts of the sight glass, each a body or two of one piece.
 
-import type { PartModel } from '../models.ts';
-import { circle, type Outline, polygon, type Vec2 } from '../profile.ts';
-import type { Solid } from '../Solid.ts';
-import { slope, wall } from '../section.ts';
+import { circle, type Outline, polygon, type Vec2 } from '../bodies/profile.ts';
+import type { Solid } from '../bodies/Solid.ts';
+import { slope, wall } from '../bodies/section.ts';
+import { TOP } from '../geometry/standardPlanes.ts';
+import type { PartModel } from '../part/models.ts';
 import { sketchOf } from '../sketching/sketchOf.ts';
-import { TOP } from '../standardPlanes.ts';
 
 const steel = '#9aa5b1';
 

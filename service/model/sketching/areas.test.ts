@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { Vec2 } from '../shapes/flat.ts';
-import { circle } from '../shapes/shapes.ts';
+import type { Vec2 } from '../sketches/flat.ts';
+import { circle } from '../sketches/shapes.ts';
 import { areaOf, fillAreas } from './areas.ts';
 
 it('cuts hundreds of holes out of a plate without comparing all their points', () => {

@@ -1,6 +1,6 @@
-import { add, distance, left, times, unit } from '../shapes/flat.ts';
-import { at, isClosed, type Shape, slopeAt } from '../shapes/shapes.ts';
-import { withTangents } from '../shapes/splines.ts';
+import { add, distance, left, times, unit } from '../sketches/flat.ts';
+import { at, isClosed, type Shape, slopeAt } from '../sketches/shapes.ts';
+import { withTangents } from '../sketches/splines.ts';
 
 /** Beside a curve, to the left of its own direction. An arc has no room for that much inside. */
 export function beside(curve: Shape, aside: number): Shape | undefined {

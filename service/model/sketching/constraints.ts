@@ -1,5 +1,4 @@
 // What each kind of constraint demands of the shapes that it binds: errors that are to become zero.
-import { Refusal } from '../command.ts';
 import {
   add,
   between,
@@ -14,7 +13,7 @@ import {
   toward,
   unit,
   type Vec2,
-} from '../shapes/flat.ts';
+} from '../sketches/flat.ts';
 import {
   at,
   carried,
@@ -25,9 +24,10 @@ import {
   type Shape,
   type Spot,
   slopeAt,
-} from '../shapes/shapes.ts';
-import { away, isWhole, pointOf, Snap } from '../shapes/spots.ts';
-import type { SketchCurve } from '../sketch.ts';
+} from '../sketches/shapes.ts';
+import type { SketchCurve } from '../sketches/sketch.ts';
+import { away, isWhole, pointOf, Snap } from '../sketches/spots.ts';
+import { Refusal } from '../state/command.ts';
 import { beside } from './beside.ts';
 
 /** The first five are dimensions. */

@@ -1,5 +1,5 @@
 // Where curves cross, and what is left of them when they are cut there.
-import { add, cross, distance, FULL, minus, times, type Vec2 } from '../shapes/flat.ts';
+import { add, cross, distance, FULL, minus, times, type Vec2 } from '../sketches/flat.ts';
 import {
   arc,
   at,
@@ -10,7 +10,7 @@ import {
   roundOf,
   type Shape,
   slopeAt,
-} from '../shapes/shapes.ts';
+} from '../sketches/shapes.ts';
 
 type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];

@@ -1,7 +1,7 @@
 // Curves as rows of numbers, which the solver changes. All of them are lengths, so that none changes more easily than
 // another.
-import { add, distance, minus, size, toward, type Vec2 } from '../shapes/flat.ts';
-import { type Round, roundOf, type Shape } from '../shapes/shapes.ts';
+import { add, distance, minus, size, toward, type Vec2 } from '../sketches/flat.ts';
+import { type Round, roundOf, type Shape } from '../sketches/shapes.ts';
 
 /** An arc as its centre, its radius, and how far around its ends lie. The tangents of a spline go by their ends. */
 export function numbersOf(shape: Shape): number[] {

@@ -1,11 +1,11 @@
 // How pieces of the model lie in the plane of a sketch.
-import { Refusal, type Run } from '../command.ts';
-import type { Plain } from '../records.ts';
-import { between, distance, type Vec2 } from '../shapes/flat.ts';
-import { arcThrough, centerOf, circle, line, point, type Shape } from '../shapes/shapes.ts';
-import { withTangents } from '../shapes/splines.ts';
-import { away } from '../shapes/spots.ts';
-import { dot, type Frame, minus, pointsOf, type Vec3 } from '../vector.ts';
+import { dot, type Frame, minus, pointsOf, type Vec3 } from '../geometry/vector.ts';
+import type { Plain } from '../messages/records.ts';
+import { between, distance, type Vec2 } from '../sketches/flat.ts';
+import { arcThrough, centerOf, circle, line, point, type Shape } from '../sketches/shapes.ts';
+import { withTangents } from '../sketches/splines.ts';
+import { away } from '../sketches/spots.ts';
+import { Refusal, type Run } from '../state/command.ts';
 
 const NEAR = 1e-4;
 

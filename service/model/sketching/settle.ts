@@ -1,8 +1,14 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { distance } from '../shapes/flat.ts';
-import type { Shape, Spot } from '../shapes/shapes.ts';
-import { pointOf, Snap } from '../shapes/spots.ts';
-import { type Constraint, type Place, type SketchCurve, type SketchData, Verdict } from '../sketch.ts';
+import { distance } from '../sketches/flat.ts';
+import type { Shape, Spot } from '../sketches/shapes.ts';
+import {
+  type Constraint,
+  type Place,
+  type SketchCurve,
+  type SketchData,
+  Verdict,
+} from '../sketches/sketch.ts';
+import { pointOf, Snap } from '../sketches/spots.ts';
 import { errorsOf, isDimension, Kind, measure } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';

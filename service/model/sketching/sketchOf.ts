@@ -1,8 +1,8 @@
 // Sketches that the sample parts begin with.
-import type { Outline } from '../profile.ts';
-import { shapeOf } from '../shapes/shapes.ts';
-import type { Constraint, SketchData } from '../sketch.ts';
-import type { Frame } from '../vector.ts';
+import type { Outline } from '../bodies/profile.ts';
+import type { Frame } from '../geometry/vector.ts';
+import { shapeOf } from '../sketches/shapes.ts';
+import type { Constraint, SketchData } from '../sketches/sketch.ts';
 import { joints, upright } from './joints.ts';
 import { settled } from './settle.ts';
 

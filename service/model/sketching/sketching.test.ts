@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Plain } from '../records.ts';
+import type { Plain } from '../messages/records.ts';
 import { Kind } from './constraints.ts';
 import { at, bond, command, picks, SketchClient } from './testClient.ts';
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { areaOf, type Mesh } from '../mesh.ts';
-import type { Plain } from '../records.ts';
+import { areaOf, type Mesh } from '../geometry/mesh.ts';
+import type { Plain } from '../messages/records.ts';
 import { at, bond, command, measured, picks, SketchClient, splineBatch, typed } from './testClient.ts';
 
 /** A rectangle that is 40 wide, a circle across its right side, and a line to the left of it. */

@@ -1,11 +1,11 @@
 import { Builder } from 'flatbuffers';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { everyField } from '../../../service/model/everyField.ts';
-import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
-import { writeJson } from '../../../service/model/json.ts';
 import { Kernel } from '../../../service/model/kernel.ts';
-import type { PlainMessage } from '../../../service/model/records.ts';
-import { writeMessage } from '../../../service/model/writer.ts';
+import { everyField } from '../../../service/model/messages/everyField.ts';
+import { writeFlatBuffer } from '../../../service/model/messages/flatBuffer.ts';
+import { writeJson } from '../../../service/model/messages/json.ts';
+import type { PlainMessage } from '../../../service/model/messages/records.ts';
+import { writeMessage } from '../../../service/model/messages/writer.ts';
 import { AesCipher } from '../../common/aesCipher.ts';
 import { DataModeType, setDataMode } from '../../common/dataMode.ts';
 import { eventBus } from '../../common/eventBus.ts';

@@ -2,7 +2,7 @@
 // arrays.
 
 import type { Figure } from '../../../scripts/figure.ts';
-import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
+import { writeFlatBuffer } from '../../../service/model/messages/flatBuffer.ts';
 import { ModelDataReader } from './ModelDataReader.ts';
 
 const FACES = 10_000;

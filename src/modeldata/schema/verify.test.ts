@@ -1,7 +1,7 @@
 import { Builder } from 'flatbuffers';
 import { expect, it } from 'vitest';
-import { everyField } from '../../../service/model/everyField.ts';
-import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
+import { everyField } from '../../../service/model/messages/everyField.ts';
+import { writeFlatBuffer } from '../../../service/model/messages/flatBuffer.ts';
 import { toRecord } from '../reader/records.ts';
 import { rootView } from './rootView.ts';
 import { unions } from './tables.generated.ts';

@@ -1,7 +1,7 @@
 import { Matrix4 } from 'three';
 import { expect, it, onTestFinished } from 'vitest';
-import { runOnPart } from '../../../service/model/commands.ts';
-import { PartDocument } from '../../../service/model/PartDocument.ts';
+import { runOnPart } from '../../../service/model/commands/index.ts';
+import { PartDocument } from '../../../service/model/part/PartDocument.ts';
 import { bolt } from '../../../service/model/samples/bolt.ts';
 import { eventBus } from '../../common/eventBus.ts';
 import { DocumentLoader } from '../model/DocumentLoader.ts';

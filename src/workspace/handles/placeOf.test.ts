@@ -1,7 +1,7 @@
 import { Matrix4, Vector3 } from 'three';
 import { beforeAll, expect, it } from 'vitest';
 import { Kernel } from '../../../service/model/kernel.ts';
-import type { Plain } from '../../../service/model/records.ts';
+import type { Plain } from '../../../service/model/messages/records.ts';
 import { DataModeType } from '../../common/dataMode.ts';
 import { ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { DocumentLoader } from '../model/DocumentLoader.ts';

@@ -1,9 +1,9 @@
 import { Vector3 } from 'three';
 import { beforeEach, describe, expect, it, onTestFinished } from 'vitest';
-import { inSpace } from '../../../service/model/inSpace.ts';
+import { inSpace } from '../../../service/model/geometry/inSpace.ts';
+import { WORLD } from '../../../service/model/geometry/vector.ts';
 import { Kernel } from '../../../service/model/kernel.ts';
-import type { Plain } from '../../../service/model/records.ts';
-import { WORLD } from '../../../service/model/vector.ts';
+import type { Plain } from '../../../service/model/messages/records.ts';
 import { DataModeType } from '../../common/dataMode.ts';
 import { ElementType, GeomType } from '../scene/enums.ts';
 import { setDrawingRenderer } from '../scene/frames.ts';

@@ -1,8 +1,8 @@
 // A model of any size for benches: bodies of 1,000 triangles side by side.
 import { BufferAttribute, BufferGeometry, LineSegments, Mesh, type Object3D } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
-import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
-import type { Plain } from '../../../service/model/records.ts';
+import { writeFlatBuffer } from '../../../service/model/messages/flatBuffer.ts';
+import type { Plain } from '../../../service/model/messages/records.ts';
 import { ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { DocumentLoader } from './DocumentLoader.ts';

@@ -1,8 +1,8 @@
 // Opens parts of the local service's kernel in a scene without a canvas, for tests and benches.
 import type { BufferGeometry, Material, Mesh, Object3D } from 'three';
-import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
-import { writeJson } from '../../../service/model/json.ts';
-import type { Plain, PlainMessage } from '../../../service/model/records.ts';
+import { writeFlatBuffer } from '../../../service/model/messages/flatBuffer.ts';
+import { writeJson } from '../../../service/model/messages/json.ts';
+import type { Plain, PlainMessage } from '../../../service/model/messages/records.ts';
 import { DataModeType, setDataMode } from '../../common/dataMode.ts';
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { setScene } from '../scene/currentScene.ts';

@@ -1,9 +1,9 @@
 // Commands that copy curves: mirrored, or carried to another place.
-import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
-import { add, minus } from '../../shapes/flat.ts';
-import { carried, type Shape } from '../../shapes/shapes.ts';
-import { Snap } from '../../shapes/spots.ts';
-import type { SketchCurve } from '../../sketch.ts';
+import { add, minus } from '../../sketches/flat.ts';
+import { carried, type Shape } from '../../sketches/shapes.ts';
+import type { SketchCurve } from '../../sketches/sketch.ts';
+import { Snap } from '../../sketches/spots.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
 import { Kind, mirrorAt } from '../constraints.ts';
 import { settled } from '../settle.ts';
 import { renumbered } from '../sketchOf.ts';

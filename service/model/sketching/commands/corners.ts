@@ -1,9 +1,9 @@
 // A corner between two curves, which an arc or a line may take the place of.
-import { type Parameters, Refusal, type Run } from '../../command.ts';
-import { distance, type Vec2 } from '../../shapes/flat.ts';
-import { isClosed, nearest, point } from '../../shapes/shapes.ts';
-import { Snap } from '../../shapes/spots.ts';
-import type { Constraint, Place, SketchCurve } from '../../sketch.ts';
+import { distance, type Vec2 } from '../../sketches/flat.ts';
+import { isClosed, nearest, point } from '../../sketches/shapes.ts';
+import type { Constraint, Place, SketchCurve } from '../../sketches/sketch.ts';
+import { Snap } from '../../sketches/spots.ts';
+import { type Parameters, Refusal, type Run } from '../../state/command.ts';
 import { Kind, spans } from '../constraints.ts';
 import { crossings, endless, part } from '../crossings.ts';
 import type { Bond } from '../joints.ts';

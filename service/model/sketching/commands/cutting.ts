@@ -1,9 +1,9 @@
 // Curves cut at others, and made longer up to them.
-import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
-import { distance, type Vec2 } from '../../shapes/flat.ts';
-import { isClosed, nearest, type Shape } from '../../shapes/shapes.ts';
-import { pointOf, Snap } from '../../shapes/spots.ts';
-import type { Constraint, Place, SketchCurve, SketchData } from '../../sketch.ts';
+import { distance, type Vec2 } from '../../sketches/flat.ts';
+import { isClosed, nearest, type Shape } from '../../sketches/shapes.ts';
+import type { Constraint, Place, SketchCurve, SketchData } from '../../sketches/sketch.ts';
+import { pointOf, Snap } from '../../sketches/spots.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
 import { Kind, spans } from '../constraints.ts';
 import { beyond, crossings, part, TOUCHING } from '../crossings.ts';
 import type { Bond, Picked } from '../joints.ts';

@@ -1,7 +1,5 @@
 // Dimensions: previewed while their text follows the finger, then made, moved and changed.
-import { differs } from '../../changes.ts';
-import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
-import { minus, type Vec2 } from '../../shapes/flat.ts';
+import { minus, type Vec2 } from '../../sketches/flat.ts';
 import {
   bindsSame,
   type Constraint,
@@ -9,8 +7,10 @@ import {
   type SketchCurve,
   type SketchData,
   Verdict,
-} from '../../sketch.ts';
-import { keyOf, type State } from '../../state.ts';
+} from '../../sketches/sketch.ts';
+import { differs } from '../../state/changes.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
+import { keyOf, type State } from '../../state/state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
 import { settled, spotsOf, type Ways } from '../settle.ts';

@@ -1,9 +1,9 @@
 // What picked elements measure: a length, a radius, a distance or an angle.
-import { Refusal } from '../../command.ts';
-import { cross, distance, minus, unit, type Vec2 } from '../../shapes/flat.ts';
-import { type Spot, slopeAt } from '../../shapes/shapes.ts';
-import { isWhole, Snap } from '../../shapes/spots.ts';
-import type { Constraint, Place } from '../../sketch.ts';
+import { cross, distance, minus, unit, type Vec2 } from '../../sketches/flat.ts';
+import { type Spot, slopeAt } from '../../sketches/shapes.ts';
+import type { Constraint, Place } from '../../sketches/sketch.ts';
+import { isWhole, Snap } from '../../sketches/spots.ts';
+import { Refusal } from '../../state/command.ts';
 import { Along, Kind } from '../constraints.ts';
 import { measuredPoints } from '../dimensions.ts';
 

@@ -1,5 +1,4 @@
 // The commands of the drawing tools. Clients count on the order in which the curves of a shape are made.
-import { type Command, Refusal } from '../../command.ts';
 import {
   add,
   angleOf,
@@ -12,9 +11,10 @@ import {
   toward,
   unit,
   type Vec2,
-} from '../../shapes/flat.ts';
-import { arc, arcThrough, centerOf, circle, line, point, type Shape } from '../../shapes/shapes.ts';
-import { Snap } from '../../shapes/spots.ts';
+} from '../../sketches/flat.ts';
+import { arc, arcThrough, centerOf, circle, line, point, type Shape } from '../../sketches/shapes.ts';
+import { Snap } from '../../sketches/spots.ts';
+import { type Command, Refusal } from '../../state/command.ts';
 import { Kind } from '../constraints.ts';
 import { type Bond, upright } from '../joints.ts';
 import { type Drawing, drawing } from './openSketch.ts';

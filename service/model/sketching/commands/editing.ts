@@ -1,10 +1,10 @@
 // Commands that bind, delete and drag what stands in the sketch.
-import { type Command, type Parameters, Refusal } from '../../command.ts';
-import { add, cross, distance, dot, left, minus, times, type Vec2 } from '../../shapes/flat.ts';
-import { carried, roundOf, type Shape } from '../../shapes/shapes.ts';
-import { Snap } from '../../shapes/spots.ts';
-import { bindsSame, type Constraint, isAround, type SketchData } from '../../sketch.ts';
-import { withSame } from '../../stepFrom.ts';
+import { add, cross, distance, dot, left, minus, times, type Vec2 } from '../../sketches/flat.ts';
+import { carried, roundOf, type Shape } from '../../sketches/shapes.ts';
+import { bindsSame, type Constraint, isAround, type SketchData } from '../../sketches/sketch.ts';
+import { Snap } from '../../sketches/spots.ts';
+import { type Command, type Parameters, Refusal } from '../../state/command.ts';
+import { withSame } from '../../state/stepFrom.ts';
 import type { Bond } from '../joints.ts';
 import { pulled, settled } from '../settle.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';

@@ -1,8 +1,8 @@
 // Corners rounded by an arc.
-import { type Command, Refusal } from '../../command.ts';
-import { cross, distance, minus, unit, type Vec2 } from '../../shapes/flat.ts';
-import { arc, at, lengthOf, nearest, type Shape } from '../../shapes/shapes.ts';
-import { Snap } from '../../shapes/spots.ts';
+import { cross, distance, minus, unit, type Vec2 } from '../../sketches/flat.ts';
+import { arc, at, lengthOf, nearest, type Shape } from '../../sketches/shapes.ts';
+import { Snap } from '../../sketches/spots.ts';
+import { type Command, Refusal } from '../../state/command.ts';
 import { beside } from '../beside.ts';
 import { Kind } from '../constraints.ts';
 import { crossings, endless } from '../crossings.ts';

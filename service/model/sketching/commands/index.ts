@@ -1,6 +1,6 @@
 // The commands of an open sketch, by their names.
-import type { Command } from '../../command.ts';
-import { minus } from '../../shapes/flat.ts';
+import { minus } from '../../sketches/flat.ts';
+import type { Command } from '../../state/command.ts';
 import { chamferCommands } from './chamfers.ts';
 import { copyCommands } from './copies.ts';
 import { cuttingCommands } from './cutting.ts';

@@ -1,9 +1,9 @@
 // Curves at a distance from others. Those that lead from one to the next are offset as one outline.
-import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
-import { distance, left, minus, unit } from '../../shapes/flat.ts';
-import { at, nearest, type Shape } from '../../shapes/shapes.ts';
-import { Snap } from '../../shapes/spots.ts';
-import type { SketchCurve } from '../../sketch.ts';
+import { distance, left, minus, unit } from '../../sketches/flat.ts';
+import { at, nearest, type Shape } from '../../sketches/shapes.ts';
+import type { SketchCurve } from '../../sketches/sketch.ts';
+import { Snap } from '../../sketches/spots.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
 import { areaOf } from '../areas.ts';
 import { beside } from '../beside.ts';
 import { type Chain, chains, outlineOf, type Step } from '../chains.ts';

@@ -1,10 +1,10 @@
 // The sketch that is open for editing, as commands read and change it.
-import { type Command, type Parameters, type Point, Refusal, type Run } from '../../command.ts';
-import type { Vec2 } from '../../shapes/flat.ts';
-import type { Shape } from '../../shapes/shapes.ts';
-import { Snap } from '../../shapes/spots.ts';
-import { firstOf, type SketchCurve, type SketchData } from '../../sketch.ts';
-import type { OpenSketch } from '../../state.ts';
+import type { Vec2 } from '../../sketches/flat.ts';
+import type { Shape } from '../../sketches/shapes.ts';
+import { firstOf, type SketchCurve, type SketchData } from '../../sketches/sketch.ts';
+import { Snap } from '../../sketches/spots.ts';
+import { type Command, type Parameters, type Point, Refusal, type Run } from '../../state/command.ts';
+import type { OpenSketch } from '../../state/state.ts';
 import { type Bond, joints } from '../joints.ts';
 import { inPlane } from '../outside.ts';
 import { isSound, settled } from '../settle.ts';

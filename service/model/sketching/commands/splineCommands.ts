@@ -1,8 +1,8 @@
 // Commands that draw splines and change them. Clients name all points each time.
-import type { Command, Parameters, Run } from '../../command.ts';
-import { add, distance, minus, times, unit, type Vec2 } from '../../shapes/flat.ts';
-import type { Shape } from '../../shapes/shapes.ts';
-import { withTangents } from '../../shapes/splines.ts';
+import { add, distance, minus, times, unit, type Vec2 } from '../../sketches/flat.ts';
+import type { Shape } from '../../sketches/shapes.ts';
+import { withTangents } from '../../sketches/splines.ts';
+import type { Command, Parameters, Run } from '../../state/command.ts';
 import { reformed } from '../reformed.ts';
 import { pulled } from '../settle.ts';
 import { curveIn, drawing, type Given, openSketch, put, reader } from './openSketch.ts';

@@ -1,6 +1,6 @@
 // Names what the user picks, for the slots and rows of panels.
-import type { Entity } from '../../model/Entity.ts';
 import { FaceElement } from '../../model/elements/FaceElement.ts';
+import type { Entity } from '../../model/entities/Entity.ts';
 import type { Feature } from '../../model/features/Feature.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import { isEllipseSplitPoint, PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';

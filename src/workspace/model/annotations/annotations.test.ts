@@ -1,6 +1,6 @@
 import { Matrix4, Raycaster, Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import type { Plain } from '../../../../service/model/records.ts';
+import type { Plain } from '../../../../service/model/messages/records.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { elementOf, received } from '../testPart.ts';

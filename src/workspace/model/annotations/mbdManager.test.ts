@@ -1,8 +1,8 @@
 import { Vector3 } from 'three';
 import { beforeEach, expect, it, test } from 'vitest';
 import { AssemblyDocument } from '../../../../service/model/assembly/AssemblyDocument.ts';
-import { PartDocument } from '../../../../service/model/PartDocument.ts';
-import type { Plain } from '../../../../service/model/records.ts';
+import type { Plain } from '../../../../service/model/messages/records.ts';
+import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
 import { legend } from '../../../../service/model/samples/legend.ts';
 import { sightGlass } from '../../../../service/model/samples/sightGlass.ts';
 import { ElementType } from '../../scene/enums.ts';

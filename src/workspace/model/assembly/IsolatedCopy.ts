@@ -2,7 +2,7 @@ import { Group, LineSegments, type Material, Mesh, type MeshPhongMaterial } from
 import { entityMaterialStore } from '../../scene/materials/entityMaterialStore.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { joinRepeated, releaseInstanced } from '../../scene/merging/joinRepeated.ts';
-import { seeThroughOpacity } from '../Entity.ts';
+import { seeThroughOpacity } from '../entities/Entity.ts';
 import type { Instance } from './Instance.ts';
 
 /** Shows an instance with all that sits in it. */

@@ -5,7 +5,7 @@ import { AnnotationObj } from '../annotations/AnnotationObj.ts';
 import { DimensionElement } from '../annotations/DimensionElement.ts';
 import { Axis, AxisId } from '../datum/Axis.ts';
 import { DatumPlaneElement } from '../datum/DatumPlaneElement.ts';
-import type { Entity } from '../Entity.ts';
+import type { Entity } from '../entities/Entity.ts';
 import type { Instance } from './Instance.ts';
 import type { Proto } from './Proto.ts';
 import { typesOf, type ViewOption, type ViewOptions, viewOptions } from './viewOptions.ts';

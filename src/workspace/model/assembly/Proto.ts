@@ -17,10 +17,10 @@ import { Body } from '../body/Body.ts';
 import { generateEdgeIndex } from '../body/indexBuffers.ts';
 import type { Polyline } from '../body/Polyline.ts';
 import { mergePlainTriangles, type Triangles } from '../body/Triangles.ts';
-import { edgesOf, meshOf, piecesOf } from '../buildBody.ts';
-import { type ElementSource, type Entity, isBody } from '../Entity.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { FaceElement } from '../elements/FaceElement.ts';
+import { edgesOf, meshOf, piecesOf } from '../entities/buildBody.ts';
+import { type ElementSource, type Entity, isBody } from '../entities/Entity.ts';
 import { isDatum, makeDatumElement, makeEntity } from '../parsing/addModel.ts';
 import { ElementParser } from '../parsing/ElementParser.ts';
 

@@ -1,8 +1,8 @@
 import type { Figure } from '../../../../scripts/figure.ts';
 import { ownTime } from '../../../../scripts/ownTime.ts';
-import { writeFlatBuffer } from '../../../../service/model/flatBuffer.ts';
-import { PartDocument } from '../../../../service/model/PartDocument.ts';
-import type { Plain } from '../../../../service/model/records.ts';
+import { writeFlatBuffer } from '../../../../service/model/messages/flatBuffer.ts';
+import type { Plain } from '../../../../service/model/messages/records.ts';
+import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
 import { housing } from '../../../../service/model/samples/housing.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { scene } from '../../scene/currentScene.ts';

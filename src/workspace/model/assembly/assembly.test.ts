@@ -12,7 +12,7 @@ import {
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { AssemblyDocument } from '../../../../service/model/assembly/AssemblyDocument.ts';
 import { runOnAssembly } from '../../../../service/model/assembly/commands.ts';
-import type { Plain } from '../../../../service/model/records.ts';
+import type { Plain } from '../../../../service/model/messages/records.ts';
 import { sightGlass } from '../../../../service/model/samples/sightGlass.ts';
 import { DataModeType } from '../../../common/dataMode.ts';
 import { tweens } from '../../scene/camera/tweens.ts';

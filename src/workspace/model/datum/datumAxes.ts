@@ -4,7 +4,7 @@ import { EntityType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
-import { Entity } from '../Entity.ts';
+import { Entity } from '../entities/Entity.ts';
 import { featureManager } from '../features/featureManager.ts';
 import { Axis, AxisId } from './Axis.ts';
 

@@ -1,6 +1,6 @@
 import { Matrix4, Vector3 } from 'three';
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { Plain } from '../../../../service/model/records.ts';
+import type { Plain } from '../../../../service/model/messages/records.ts';
 import { DataModeType } from '../../../common/dataMode.ts';
 import { ElementType, GeomType, ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';

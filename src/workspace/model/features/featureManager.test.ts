@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { Plain } from '../../../../service/model/records.ts';
+import type { Plain } from '../../../../service/model/messages/records.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { received } from '../testPart.ts';
 import { FeatureManager } from './featureManager.ts';

@@ -6,7 +6,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId } from '../../scene/types.ts';
-import type { Entity } from '../Entity.ts';
+import type { Entity } from '../entities/Entity.ts';
 
 type Topology = Node<'SolidSketchTopoData'>;
 type TopoId = Node<'TopoDataMessage'>;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { commentsOf, newComment, newText } from '../../../../service/comments.ts';
 import { demoAccount, type Service } from '../../../../service/main.ts';
-import { Refusal } from '../../../../service/model/command.ts';
+import { Refusal } from '../../../../service/model/state/command.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { identityManager } from '../../../common/identityManager.ts';

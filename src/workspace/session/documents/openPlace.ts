@@ -1,5 +1,5 @@
+import { versionController } from '../versions/versionController.ts';
 import { documentController } from './documentController.ts';
-import { versionController } from './versionController.ts';
 
 /** A version of a document. Whoever sees what another one does has the same place open. */
 export type Place = { documentId: string; nodeId: string };

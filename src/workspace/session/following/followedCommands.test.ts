@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { runOnPart } from '../../../../service/model/commands.ts';
-import { PartDocument } from '../../../../service/model/PartDocument.ts';
+import { runOnPart } from '../../../../service/model/commands/index.ts';
+import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
 import { bolt } from '../../../../service/model/samples/bolt.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';

@@ -2,9 +2,9 @@
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
 import { openPlace } from '../documents/openPlace.ts';
-import { versionController } from '../documents/versionController.ts';
 import type { Hub } from '../hub/Hub.ts';
 import { projectAccessController } from '../projectAccessController.ts';
+import { versionController } from '../versions/versionController.ts';
 import { tellFollowers } from './tellFollowers.ts';
 
 class Followers {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
-import { writeMessage } from '../../../../service/model/writer.ts';
+import { writeMessage } from '../../../../service/model/messages/writer.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { AesCipher } from '../../../common/aesCipher.ts';

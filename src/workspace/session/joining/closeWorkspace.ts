@@ -1,9 +1,9 @@
 import { disposeWorkspace, runEach } from '../../scene/workspaceLife.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { commentManager } from '../comments/commentManager.ts';
-import { versionController } from '../documents/versionController.ts';
 import { opening } from '../opening.ts';
 import { projectAccessController } from '../projectAccessController.ts';
+import { versionController } from '../versions/versionController.ts';
 import { hubConnection } from './hubConnection.ts';
 
 /** The project's documents stay listed for the next one. */

@@ -4,7 +4,7 @@ import type { DataModeType } from '../../../common/dataMode.ts';
 import { accepted, httpClient } from '../../../common/httpClient.ts';
 import { deleteModels, findModel, type KeptModel, keepModel } from '../../../platform/keptModels.ts';
 import { appManager } from '../appManager.ts';
-import { versionController } from '../documents/versionController.ts';
+import { versionController } from '../versions/versionController.ts';
 
 export type Key = Omit<KeptModel, 'data'>;
 

@@ -4,7 +4,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
-import { seal } from '../../../../service/model/writer.ts';
+import { seal } from '../../../../service/model/messages/writer.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { AesCipher } from '../../../common/aesCipher.ts';
@@ -16,24 +16,24 @@ import { canEdit } from '../documents/canEdit.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { openPlace } from '../documents/openPlace.ts';
-import { MicroVersionNode, type VersionNode } from '../documents/VersionNode.ts';
-import { versionController } from '../documents/versionController.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
 import { StompClient } from '../hub/StompClient.ts';
 import { opening } from '../opening.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { thumbnailService } from '../thumbnails/thumbnailService.ts';
-import { createNewDocFromVersion } from '../versions/createNewDocFromVersion.ts';
-import { createTag } from '../versions/createTag.ts';
-import { hubConnection } from './hubConnection.ts';
-import { openWorkspace } from './openWorkspace.ts';
+import { createNewDocFromVersion } from '../versionList/createNewDocFromVersion.ts';
+import { createTag } from '../versionList/createTag.ts';
 import {
   createBranch,
   switchMicroversionNode,
   switchVersionNode,
   switchWorkspace,
-} from './switchDocument.ts';
+} from '../versionList/switchDocument.ts';
+import { MicroVersionNode, type VersionNode } from '../versions/VersionNode.ts';
+import { versionController } from '../versions/versionController.ts';
+import { hubConnection } from './hubConnection.ts';
+import { openWorkspace } from './openWorkspace.ts';
 import { joinColleague, openSample } from './testWorkspace.ts';
 
 let service: Service;

@@ -13,8 +13,8 @@ import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { appManager } from '../appManager.ts';
 import { openPlace } from '../documents/openPlace.ts';
-import { versionController } from '../documents/versionController.ts';
 import { projectAccessController } from '../projectAccessController.ts';
+import { versionController } from '../versions/versionController.ts';
 
 type Shown = { projectId: string; documentId: string; versionId: string };
 

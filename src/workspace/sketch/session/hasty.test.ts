@@ -1,5 +1,5 @@
 // Taps anywhere with any tool, faster than the kernel answers. SKETCH_TAPS=500 tries more taps, SKETCH_SEED=7 others.
-import { writeMessage } from '../../../../service/model/writer.ts';
+import { writeMessage } from '../../../../service/model/messages/writer.ts';
 import '../../../../service/testing.ts';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';

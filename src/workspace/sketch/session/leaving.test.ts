@@ -2,7 +2,7 @@ import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
-import { writeMessage } from '../../../../service/model/writer.ts';
+import { writeMessage } from '../../../../service/model/messages/writer.ts';
 import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { changeDocument } from '../../commands/changeDocument.ts';
@@ -22,16 +22,16 @@ import type { ElementId } from '../../scene/types.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { documentController } from '../../session/documents/documentController.ts';
 import { openPlace } from '../../session/documents/openPlace.ts';
-import { MicroVersionNode, VersionNode } from '../../session/documents/VersionNode.ts';
 import { StompClient } from '../../session/hub/StompClient.ts';
 import { hubConnection } from '../../session/joining/hubConnection.ts';
+import { opening } from '../../session/opening.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import {
   switchMicroversionNode,
   switchVersionNode,
   switchWorkspace,
-} from '../../session/joining/switchDocument.ts';
-import { opening } from '../../session/opening.ts';
-import { unanswered } from '../../session/unanswered.ts';
+} from '../../session/versionList/switchDocument.ts';
+import { MicroVersionNode, VersionNode } from '../../session/versions/VersionNode.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
 import {

@@ -2,7 +2,7 @@
 import '../../../../service/testing.ts';
 import { Box3, Vector3 } from 'three';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { writeMessage } from '../../../../service/model/writer.ts';
+import { writeMessage } from '../../../../service/model/messages/writer.ts';
 import { until } from '../../../../service/until.ts';
 import { appToast } from '../../../common/notice.ts';
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';

@@ -3,7 +3,7 @@
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { Instance } from '../../model/assembly/Instance.ts';
-import { isBody } from '../../model/Entity.ts';
+import { isBody } from '../../model/entities/Entity.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import type { Entity } from '../../scene/types.ts';
 import { type KernelCommand, KernelCommands } from '../../session/hub/KernelCommand.ts';

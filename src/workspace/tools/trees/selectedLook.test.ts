@@ -1,7 +1,7 @@
 import { Matrix4, type Object3D } from 'three';
 import { beforeEach, expect, it } from 'vitest';
-import { runOnPart } from '../../../../service/model/commands.ts';
-import { PartDocument } from '../../../../service/model/PartDocument.ts';
+import { runOnPart } from '../../../../service/model/commands/index.ts';
+import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
 import { parts } from '../../../../service/model/samples/index.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';

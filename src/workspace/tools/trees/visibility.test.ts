@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest';
-import { writeMessage } from '../../../../service/model/writer.ts';
+import { writeMessage } from '../../../../service/model/messages/writer.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
@@ -9,13 +9,13 @@ import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
-import { versionController } from '../../session/documents/versionController.ts';
 import { readPicks } from '../../session/following/pickSync.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { joinColleague, openSample } from '../../session/joining/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { unanswered } from '../../session/unanswered.ts';
+import { versionController } from '../../session/versions/versionController.ts';
 import { modelTree } from './modelTree.ts';
 import {
   setAllEntitiesVisible,

@@ -1,0 +1,122 @@
+// Makes the content of a part from its features. What each of them does to the bodies is kept, so a change costs only what
+// is made anew, however many features the part has.
+import { createHash } from 'node:crypto';
+import type { IdOf } from '../bodies/Solid.ts';
+import { divided } from '../geometry/detail.ts';
+import { standardPlanes } from '../geometry/standardPlanes.ts';
+import { changedFigures } from '../measuring/changedMass.ts';
+import type { Plain } from '../messages/records.ts';
+import { moveFaces } from '../moving/moveFaces.ts';
+import { elementsOf } from '../state/changes.ts';
+import type { Content, Shape } from '../state/content.ts';
+import { recordsOf } from '../state/featureRecords.ts';
+import type { Feature, Move, State } from '../state/state.ts';
+import type { PartModel } from './models.ts';
+import { PartBuilder } from './PartBuilder.ts';
+import { Recent } from './Recent.ts';
+
+/** What a feature changes, or why it can't be made any more. */
+type Result = Shape | string;
+
+/** Bounds the memory for all documents together, to some hundred megabytes. */
+const room = 20_000_000;
+const bases = new Recent<string, PartBuilder>(room, sizeOf);
+const sketches = new Recent<Feature, PartBuilder>(room, sizeOf);
+const results = new Recent<string, Result>(room, result => (typeof result === 'string' ? 0 : sizeOf(result)));
+
+/** In numbers. Each element takes about as much as forty, whatever it looks like. */
+function sizeOf({ elements }: Shape): number {
+  let size = 0;
+  for (const { D = [] } of elements.values()) {
+    size += 40;
+    for (const { V = [], N = [], I = [] } of D) size += V.length + N.length + I.length;
+  }
+  return size;
+}
+
+let modelCount = 0;
+
+export class PartMaker {
+  readonly model: PartModel;
+  private readonly idOf: IdOf;
+  private readonly number = modelCount++;
+
+  constructor(model: PartModel, idOf: IdOf) {
+    this.model = model;
+    this.idOf = idOf;
+  }
+
+  contentOf(state: State): Content {
+    const empty = () => new PartBuilder(state, this.idOf);
+    const part = empty();
+    const failures = new Map<number, string>();
+    let hash = this.hashOf(state);
+    part.take(bases.of(hash, () => this.begin(empty())));
+    for (const feature of state.features) {
+      const { id, key, plane, sketch, move } = feature;
+      if (!part.has(key)) continue;
+      if (sketch) part.take(sketches.of(feature, () => empty().sketch(feature)));
+      if (plane) part.datumPlane(key, plane);
+      if (!move) continue;
+      hash = hashed(hash, move);
+      const result = results.of(hash, () => moved(part, move));
+      if (typeof result === 'string') failures.set(id, result);
+      else part.take(result);
+    }
+    for (const deleted of state.removed)
+      for (const id of elementsOf(part.made.get(deleted) ?? {})) part.elements.delete(id);
+    const { elements, entities, exact, views } = part;
+    return {
+      features: recordsOf(state, failures),
+      failures,
+      elements,
+      entities,
+      variables: state.variables,
+      views,
+      exact,
+    };
+  }
+
+  /** The same for all states that have the same bodies before any face moves. */
+  private hashOf({ features, bar, variables }: State): string {
+    const own = new Set(this.model.features.map(({ key }) => key));
+    const measures = new Set(this.model.variables?.map(({ VariableName }) => VariableName));
+    return hashed(
+      this.number,
+      divided(1),
+      features.flatMap(({ key, suppressed }, at) => (own.has(key) && at < bar && !suppressed ? key : [])),
+      variables
+        .filter(({ VariableName }) => measures.has(VariableName))
+        .map(({ VariableName, SystemValue }) => [VariableName, SystemValue]),
+    );
+  }
+
+  /** What the part has before its users add to it. */
+  private begin(part: PartBuilder): PartBuilder {
+    for (const { key, frame } of standardPlanes)
+      part.datumPlane(key, frame, { half: this.model.planeHalf, hidden: true });
+    this.model.build(part);
+    return part;
+  }
+}
+
+const hashed = (...things: unknown[]): string =>
+  createHash('sha1').update(JSON.stringify(things)).digest('base64');
+
+function moved(part: PartBuilder, move: Move): Result {
+  const changed = moveFaces({ elements: part.elements, entities: part.made }, move);
+  if (typeof changed === 'string') return changed;
+  const elements = new Map([...changed].map(([id, element]) => [id, packed(element)]));
+  return { elements, exact: changedFigures(part, elements) };
+}
+
+/** Plain lists of numbers take three times as much memory. */
+const packed = (element: Plain<'ElementData'>): Plain<'ElementData'> => ({
+  ...element,
+  D: element.D?.map(piece => ({
+    ...piece,
+    ...(piece.V && { V: Float64Array.from(piece.V) }),
+    ...(piece.N && { N: Float64Array.from(piece.N) }),
+    ...(piece.I && { I: Uint32Array.from(piece.I) }),
+  })),
+});
