@@ -29,26 +29,17 @@ export interface Candidate {
 /** Every move of the finger looks at all candidates, so only the latest are kept. */
 const [mostTouched, mostDrawn] = [12, 30];
 
-let touched: readonly ElementView[] = [];
-/** The turn of an earlier look has come: see `asTouchedNow`. */
-let isLater = false;
+/** The latest first. */
+export type Touched = readonly ElementView[];
+
+let touched: Touched = [];
+
+export const touchedSoFar = (): Touched => touched;
 
 /** The user has touched this element, so inference tries it before all others. */
 export function preferCandidate(element: ElementView): void {
   if (touched[0] !== element)
     touched = [element, ...touched.filter(({ id }) => id !== element.id)].slice(0, mostTouched);
-}
-
-/** Lets `look` see later what the user has touched by now, whatever he touches or deletes after it. */
-export function asTouchedNow<Seen>(look: () => Seen): () => Seen {
-  const now = touched;
-  return () => {
-    const later = touched;
-    [touched, isLater] = [now, true];
-    const seen = look();
-    [touched, isLater] = [later, false];
-    return seen;
-  };
 }
 
 /** To be called when the sketch closes. */
@@ -63,11 +54,14 @@ export function forgetCandidates(): void {
  */
 let read = new WeakMap<ElementView, Candidate>();
 
-/** The latest first, without what the user has deleted or can't see. */
-export function candidates(): readonly Candidate[] {
+/**
+ * The latest first, without what the user has deleted or can't see. `earlier` is what he had touched by the moment that is
+ * meant, if that isn't now. What he had deleted by then is gone, and what still shows was there.
+ */
+export function candidates(earlier?: Touched): readonly Candidate[] {
   const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
-  const known = touched.flatMap(({ id }) => elementNow(id) ?? []);
-  const leaving = isLater ? [] : sketchQueue.leaving;
+  const known = (earlier ?? touched).flatMap(({ id }) => elementNow(id) ?? []);
+  const leaving = earlier ? [] : sketchQueue.leaving;
   return [...new Set([...known, ...drawn])]
     .filter(element => !leaving.includes(element))
     .map(candidateOf)

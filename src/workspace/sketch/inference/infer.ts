@@ -15,7 +15,7 @@ import type { Round } from '../../scene/sketchPlane/rounds.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { Spot } from '../pointer/Spot.ts';
-import { type Candidate, candidateOf, candidates, preferCandidate } from './candidates.ts';
+import { type Candidate, candidateOf, candidates, preferCandidate, type Touched } from './candidates.ts';
 import { crossingOf } from './crossings.ts';
 import type { Inferred, PickedPoint } from './Inferred.ts';
 import { alongDirection, alongTangent, isLevel, isPlumb, nearestOn } from './nearness.ts';
@@ -58,6 +58,8 @@ export interface Purpose {
   isAround?: boolean;
   /** These elements move with the point, so it can't be bound to them. */
   except?: ReadonlySet<ElementId>;
+  /** For a finger that has lifted some time ago: what the user had touched by then. */
+  touched?: Touched;
 }
 
 export interface Suggestion {
@@ -83,7 +85,7 @@ export function infer(
   { at, element, snap, crossing, reach = getCurDistol() }: Spot,
   purpose: Purpose = {},
 ): Inference {
-  if (element) preferCandidate(element);
+  if (element && !purpose.touched) preferCandidate(element);
   // An arc that meets a point is joined to it, also where it makes a half turn.
   const isOnPoint = !purpose.isFree && element && snap && snap !== OnCurve;
   const turned = isOnPoint ? undefined : purpose.turn?.(at);
@@ -179,13 +181,13 @@ function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
  * that would reach the point if it were longer.
  */
 function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
-  const { from, through, except, isRim, isArc } = purpose;
+  const { from, through, except, isRim, isArc, touched } = purpose;
   const round = through?.(at);
   let way = from && straightWay(at, from, reach);
   let height: Finding | undefined;
   let side: Finding | undefined;
   let onwards: Finding | undefined;
-  for (const candidate of candidates()) {
+  for (const candidate of candidates(touched)) {
     if (except?.has(candidate.element.id)) continue;
     way ??= from ? wayAlong(at, from, candidate, reach) : round && touching(at, round, candidate, isArc);
     if (isRim) continue;

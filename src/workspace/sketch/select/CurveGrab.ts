@@ -4,7 +4,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
-import { asTouchedNow, elementsAt } from '../inference/candidates.ts';
+import { elementsAt, type Touched, touchedSoFar } from '../inference/candidates.ts';
 import { type Inference, infer } from '../inference/infer.ts';
 import { linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import { type Spot, spotAt } from '../pointer/Spot.ts';
@@ -54,12 +54,13 @@ export class CurveGrab {
     this.layer.dispose();
     this.showMarks();
     const { spot } = this;
+    const touched = touchedSoFar();
     // What the finger has come near to may have moved along with the drag, so it looks there again.
-    if (spot) this.drag.end(asTouchedNow(() => this.placeAt(spot.again?.(this.except) ?? spot)));
+    if (spot) this.drag.end(() => this.placeAt(spot.again?.(this.except) ?? spot, touched));
   }
 
-  private placeAt(spot: Spot): Inference {
-    if (this.isLoose) return infer(spot, { except: this.except });
+  private placeAt(spot: Spot, touched?: Touched): Inference {
+    if (this.isLoose) return infer(spot, { except: this.except, touched });
     return { ...spot, inferred: [], suggestions: [] };
   }
 }
