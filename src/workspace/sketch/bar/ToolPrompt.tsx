@@ -15,15 +15,6 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
   const isInWay = useIsPromptInWay(tool);
   const isTyping = useLive(valueEntry).asked !== null;
   const { count, option } = tool;
-  const askFor = ({ title, value, min, max }: Count, label: HTMLElement) =>
-    valueEntry.ask({
-      title,
-      value,
-      unit: '',
-      label,
-      variables: false,
-      accept: typed => tool.recount(MathUtils.clamp(Math.round(typed), min, max)),
-    });
   // The entry may need its room.
   if (isTyping) return null;
   return (
@@ -32,29 +23,7 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
       {(count || option || tool.canFinish) && (
         // Buttons that have just come, or moved, don't take the next point of a quick line.
         <span key={`${isInWay} ${tool.canFinish}`} ref={letThrough} className={styles.buttons}>
-          {count && (
-            <span className={styles.count}>
-              <button
-                type="button"
-                aria-label={`减少${count.title}`}
-                disabled={count.value === count.min}
-                onClick={() => tool.recount(count.value - 1)}
-              >
-                −
-              </button>
-              <button type="button" onClick={({ currentTarget }) => askFor(count, currentTarget)}>
-                {`${count.title} ${count.value}`}
-              </button>
-              <button
-                type="button"
-                aria-label={`增加${count.title}`}
-                disabled={count.value === count.max}
-                onClick={() => tool.recount(count.value + 1)}
-              >
-                ＋
-              </button>
-            </span>
-          )}
+          {count && <CountButtons tool={tool} count={count} />}
           {option && (
             <button type="button" aria-pressed={option.isOn} onClick={() => tool.toggleOption()}>
               <span>{option.title}</span>
@@ -68,5 +37,41 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
         </span>
       )}
     </p>
+  );
+}
+
+function CountButtons({ tool, count }: { tool: SketchTool; count: Count }) {
+  const { title, value, min, max } = count;
+  const ask = (label: HTMLElement) =>
+    valueEntry.ask({
+      title,
+      value,
+      unit: '',
+      label,
+      variables: false,
+      accept: typed => tool.recount(MathUtils.clamp(Math.round(typed), min, max)),
+    });
+  return (
+    <span className={styles.count}>
+      <button
+        type="button"
+        aria-label={`减少${title}`}
+        disabled={value === min}
+        onClick={() => tool.recount(value - 1)}
+      >
+        −
+      </button>
+      <button type="button" onClick={({ currentTarget }) => ask(currentTarget)}>
+        {`${title} ${value}`}
+      </button>
+      <button
+        type="button"
+        aria-label={`增加${title}`}
+        disabled={value === max}
+        onClick={() => tool.recount(value + 1)}
+      >
+        ＋
+      </button>
+    </span>
   );
 }
