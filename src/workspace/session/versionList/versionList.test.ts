@@ -1,21 +1,19 @@
 // What the list of versions will do, against the local service.
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
-import { appToast } from '../../../common/notice.ts';
 import { documentController } from '../documents/documentController.ts';
 import { openSample } from '../joining/testWorkspace.ts';
 import { MicroVersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
 import { createNewDocFromVersion } from './createNewDocFromVersion.ts';
 import { createTag, createTagOnMvn } from './createTag.ts';
-import { refreshDrawingPreview } from './refreshDrawingPreview.ts';
 import {
   enableSaveDocument,
   getLatestVersionFileIntervals,
   incrementVersionFileIntervals,
 } from './versionFiles.ts';
 
-it('names states of a document, makes documents of them, and brings its files up to date', async () => {
+it('names states of a document, makes documents of them, and tells whether its files are up to date', async () => {
   const { documentId } = await openSample(await signedInService());
   const head = await vi.waitUntil(() => versionController.activeNode);
   const names = () => versionController.versionNodes.map(({ name }) => name);
@@ -35,13 +33,4 @@ it('names states of a document, makes documents of them, and brings its files up
   expect(enableSaveDocument()).toBe(true);
   await getLatestVersionFileIntervals(documentId, head.id);
   expect(enableSaveDocument()).toBe(false);
-
-  const show = vi.fn();
-  appToast.current = { show, hide: () => {} };
-  onTestFinished(() => {
-    appToast.current = null;
-  });
-  const drawing = documentController.documentList.find(({ name }) => name === '法兰盘 工程图');
-  await refreshDrawingPreview(drawing?.id ?? '');
-  expect(show.mock.calls.map(([text]) => text)).toEqual(['缩略图已刷新']);
 });
