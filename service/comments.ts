@@ -44,7 +44,7 @@ export function commentsOf(data: Data, projectId: string): Comment[] {
   return comments;
 }
 
-/** What comments are about has an instance in front of its name as long as its part sits in an assembly. */
+/** In an assembly, the name of a piece begins with its instance. Comments drop that once the import is a part. */
 export function nameInPart(data: Data, { id, projectId, documentType }: ProjectDocument): void {
   if (documentType !== 'PartDocument') return;
   for (const comment of data.comments.get(projectId) ?? [])

@@ -9,7 +9,10 @@ export function openModels(data: Data) {
   const kernel = new Kernel(name => modelNamed(data, name), data.memories);
   /** The documents that were opened before their models had been read anew. */
   const old = new Set<string>();
-  /** Only who opens a document that nobody else has open may get a new model: changes of the old one don't fit it. */
+  /**
+   * `isAlone` says that somebody opens the document, and nobody else has it open. Only then does it get its new model, which
+   * changes of the old one don't fit.
+   */
   return (documentId = '', isAlone = false) => {
     const document = findDocument(data, documentId);
     if (!document) throw new Refusal('文档不存在');

@@ -18,12 +18,12 @@ export function renewModels(data: Data): void {
     const task = conversionFrom(data, imported);
     if (!task) continue;
     data.outdated.add(imported);
-    // Older versions told people of it as if they had just imported the file.
+    // Older versions began its conversion again, and its user saw that among his tasks.
     if (model && isUndone(task)) task.status = 'SUCCESS';
   }
 }
 
-/** After a stop it goes on with the import that was being read. */
+/** Reads one after the other. When the service was stopped, it goes on with the import that was being read. */
 export async function readOutdated(data: Data): Promise<void> {
   const outdated = [...data.outdated];
   if (outdated.length === 0) return;
@@ -50,7 +50,7 @@ async function readAnew(data: Data, imported = ''): Promise<void> {
   }
 }
 
-/** What the kernel opens under the name of an imported model. While it has to be read first, nobody can open it. */
+/** Gives the model that a document names. If an import has to be read first, the user is asked to come back later. */
 export function modelNamed(data: Data, name: string): PartModel | AssemblyModel | undefined {
   const model = keptModel(data.files, name);
   const document = allDocuments(data).find(known => known.model === name && known.imported);

@@ -208,7 +208,7 @@ export class SketchUser {
   /** What an earlier action draws, moves or deletes may not show yet. Nobody touches it before it does. */
   private async look(place: Place): Promise<void> {
     const meant = this.meant();
-    // Only who deletes, selects or drags can touch signs.
+    // Only whoever deletes, selects or drags can touch signs.
     const areSignsMeant = ['', 'DelElement'].includes(runningCommand.state.tool);
     const seen = () => [...curvesAt(place), ...(areSignsMeant ? signsAt(place) : [])];
     // It may also be about to move a little. In the end it stands elsewhere only by a suggestion.

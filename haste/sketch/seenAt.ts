@@ -28,7 +28,7 @@ export function curvesAt([x, y]: Place, within = reach): Seen {
   });
 }
 
-/** A curve lies so far from the finger that hardly anything decides whether it is taken. */
+/** A curve runs where the finger's reach ends, so a tiny difference decides whether it is taken. */
 export const isBarelyTouched = (place: Place): boolean =>
   curvesAt(place, reach - 2).length < curvesAt(place, reach + 2).length;
 

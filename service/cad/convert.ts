@@ -24,7 +24,9 @@ let line: Promise<unknown> = Promise.resolve();
 
 /** Resolves once no file waits. */
 export async function lineEnds(): Promise<void> {
-  for (let last: typeof line | undefined; last !== line; await last) last = line;
+  const last = line;
+  await last;
+  if (last !== line) await lineEnds();
 }
 
 /**

@@ -1,4 +1,4 @@
-// What a test plants (`server.faults`) befalls requests here, or their answers.
+// Tests plant faults in `server.faults`. Here they delay a request, cut its line, or replace or lose its answer.
 import type { Fault } from '../server.ts';
 import { isForKernel, topicOf } from './answers.ts';
 import type { Frame } from './frames.ts';

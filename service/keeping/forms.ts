@@ -83,7 +83,7 @@ const steps: readonly ((data: Data) => unknown)[] = [
   },
   // A part with components that have no shape was an assembly.
   renewModels,
-  // What comments are about kept the name that it had in the assembly.
+  // Comments about such a part still called its pieces by their names in the assembly.
   data => {
     for (const document of allDocuments(data)) nameInPart(data, document);
   },

@@ -14,7 +14,7 @@ export function pressLostTaps(): () => void {
   /** The finger that has come down, as long as it may be a tap. */
   let down: PointerEvent | undefined;
   let hasDragged = false;
-  /** The list that has moved since the last finger came down, or right before. */
+  /** The newest scrolling of a list, if that has moved since the last finger came down, or right before. */
   let gliding: Event | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isPressed = false;

@@ -25,7 +25,7 @@ type Standing = {
   changesUntil: number;
 };
 
-/** Other tabs may still run an older version, which puts one time before the other. */
+/** Tabs that still run an older version may have put several times before the mark. The first is the newest. */
 function standing(): Standing {
   const [, until, mark = ''] = /^(?:(\d+) )?(?:\d+ )*(.*)$/.exec(read()) ?? [];
   return { mark, changesUntil: Number(until ?? 0) };

@@ -7,7 +7,10 @@ import { dot, minus, planeAxes, size, type Vec3 } from './vector.ts';
 /** The edges around a face, or around a hole in it, in any order. */
 export type Loop = readonly (readonly Vec3[])[];
 
-/** How much of their size holes lose until they are left open: one that reaches a hair beyond the rim would be filled. */
+/**
+ * A hole that reaches a hair beyond the rim would be filled. So holes are made smaller by these shares of their size, one
+ * after the other, until they stay open.
+ */
 const shares = [0, 1e-6, 1e-4, 1e-2];
 
 export function fillPlane(normal: Vec3, loops: readonly Loop[]): Mesh | undefined {

@@ -64,7 +64,7 @@ type Ids = readonly string[] | string;
 
 function withThumbnails<Row extends { id: string; thumbnail?: string }>(rows: Row[], ids: Ids): Page<Row> {
   const asked = new Set(rows.map(({ id }) => id));
-  // They are on their way while the splash is shown, before there is a list that takes the rows.
+  // They are asked for at once: while the splash is shown, there is no list yet that could do it.
   const early = asked.size > 0 ? askForThumbnails(ids) : Promise.resolve<Thumbnails>({});
   early.catch(error => console.warn('thumbnails', error));
   const isSignedIn = userSession.watch();

@@ -47,8 +47,8 @@ export function takeBesideFinger(
   const far = reach * pixelSize(camera);
   const surface = hits.find(isSurface);
   const thin = hits.filter(isThin).map(hit => measure(hit, ray, surface));
-  // Beside the model, the lines of its outline lie over each other: the user sees the front one. The pieces of one curve lie
-  // side by side.
+  // Beside the model, the lines of its outline lie over each other, and the user sees the front one. The pieces of one curve
+  // are equally far away, so there the distance from the finger decides.
   const pixels = (length: number) => Math.round(length / pixelSize(camera));
   const nearestFirst = (a: Thin, b: Thin) =>
     (!surface && (pixels(a.aside) - pixels(b.aside) || pixels(a.hit.distance) - pixels(b.hit.distance))) ||

@@ -32,7 +32,7 @@ export class Deed {
   before?: number;
   /** The same after the newest answer. */
   after?: number;
-  /** What came into the sketch by it. */
+  /** What it has brought into the sketch. */
   readonly draws: ElementId[] = [];
   /** The kernel has refused the newest change, or what it made was taken away at once. The user reads why. */
   isRefused = false;
@@ -141,8 +141,9 @@ const addedIn = (reply: Message): readonly ElementId[] =>
   );
 
 /**
- * For what is drawn now. The result puts in the ids that the kernel has given meanwhile. It leaves out constraints with what
- * isn't there, and with the direction of a line that has turned since: the new line would turn with it.
+ * Is called as soon as something is drawn, and gives the function that completes its command before that is sent. This puts
+ * in the ids that the kernel has given meanwhile. It leaves out constraints with what isn't there, and with the direction of
+ * a line that has turned since: the new line would turn with it.
  */
 function toBind(command: KernelCommand): () => KernelCommand {
   const constraints = (command.parameters.Constraints ?? []) as readonly ConstraintRecord[];

@@ -135,6 +135,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     this.layer.clear();
   }
 
+  /** The user goes on or back, and the sizes of what he has drawn last are no longer offered. */
   private step(changed: Partial<Drawing>): () => boolean {
     this.labels.clear();
     return this.change(changed);

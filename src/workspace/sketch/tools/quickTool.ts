@@ -36,7 +36,7 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
     private readonly kernelPreview = new KernelPreview();
     /** The pick that the preview was made for. A finger that has hardly moved since needs no other. */
     private shown?: Picked;
-    /** What was picked for a change, and the first picture with that. */
+    /** What was picked for each change, and the first picture that shows it changed. */
     private readonly changes = new Set<{ picks: Picks; picture: ReturnType<typeof nextPicture> }>();
 
     constructor() {
