@@ -80,7 +80,7 @@ class ModelTree extends LiveState<State> implements TreeState {
         this.choose(row, piece, ctrlKey || metaKey);
         this.pressed = key;
       }
-      // Who follows somebody and deselects a row may be left with what that user has selected.
+      // Whoever follows somebody and deselects a row may be left with what that user has selected.
       const isOwn = !row.isSelected || !coeditorManager.isFollower();
       if (!tool) eventBus.emit('piecePicked', isOwn ? onlyPiece() : undefined);
     }
