@@ -23,8 +23,8 @@ export default defineConfig(({ command, mode }) => {
           test: {
             name: 'unit',
             include: ['{src,service}/**/*.test.{ts,tsx}', '*.test.ts'],
-            // On a busy machine a test that builds a part again and again takes its time.
-            testTimeout: 60_000,
+            // On a busy machine a test that builds a part again and again, or reads several CAD files, takes its time.
+            testTimeout: 120_000,
           },
         },
         { extends: true, test: { name: 'phone', include: ['scripts/phone/*.test.ts'] } },

@@ -60,7 +60,8 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   await pull(page, up, 0, -20);
   expect(Number(await field(page, 'Y').inputValue())).toBeCloseTo(5.2 + dragged);
 
-  await pull(page, aboutX, -6, 20);
+  // This grip may have changed sides while the model was turned. A finger that goes down turns the face from either one.
+  await pull(page, aboutX, 0, 20);
   const angle = field(page, 'X旋转角度');
   expect(Number(await angle.inputValue())).toBeGreaterThan(5);
   await type(page, 'X旋转角度', '12,5');

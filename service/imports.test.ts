@@ -40,9 +40,7 @@ async function importFile(
   return ask<Project & { code?: number }>(`import${kind}AsProject`, fields);
 }
 
-test('conversions wait in a row, and one that a stop has cut off begins anew', {
-  timeout: 120_000,
-}, async () => {
+test('conversions wait in a row, and one that a stop has cut off begins anew', async () => {
   const { data } = await signedInService();
   const { id } = await importFile('Model', '上盖.step', plate);
   const other = await importFile('Model', '底座.stp', inOldCode(plate));
@@ -153,9 +151,7 @@ test('a project that its user has just made has no tasks', async () => {
   expect(await ask('task/getTasksByPage', page)).toEqual({ content: [], totalPages: 0 });
 });
 
-test('a project that is copied while its file is read gets the result, also when the first one is deleted', {
-  timeout: 120_000,
-}, async () => {
+test('a project that is copied while its file is read gets the result, also when the first one is deleted', async () => {
   const { data } = await signedInService();
   const { id } = await importFile('Model', '上盖.step', plate);
   await ask('copyproject', { projectId: id, folderCode: '0' });
@@ -169,9 +165,7 @@ test('a project that is copied while its file is read gets the result, also when
   expect(data.files.read(copy?.model ?? '')).toBeDefined();
 });
 
-test('a project that is deleted for good while its file is read leaves nothing', {
-  timeout: 120_000,
-}, async () => {
+test('a project that is deleted for good while its file is read leaves nothing', async () => {
   const { data } = await signedInService();
   const written: string[] = [];
   const { write } = data.files;

@@ -1,7 +1,5 @@
 import { readFileSync } from 'node:fs';
 import { expect, it, vi } from 'vitest';
-import { convert } from './cad/convert.ts';
-import { keepModel } from './cad/kept.ts';
 import { newComment, newText } from './comments.ts';
 import { conversionOf } from './conversions.ts';
 import { createData, type Data } from './data.ts';
@@ -73,9 +71,8 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
 
   const copy = copyOf(data, document);
   data.documents.get(projectOf(data))?.push(copy);
-  // An older service has read it.
-  const { model } = await convert(new Map([['pins.step', Buffer.from(step)]]), 'pins.step');
-  await keepModel(data.files, document.model ?? '', model);
+  // An older service has read it: the same assembly as that which lacks a file.
+  await data.files.write(document.model ?? '', data.files.read(lacking.model ?? '') ?? Buffer.of());
   const copies = [document, copy];
   for (const each of copies) each.documentType = 'AssemblyDocument';
   const author = { id: '1', nickname: '林工' };

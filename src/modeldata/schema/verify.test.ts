@@ -48,7 +48,7 @@ it('reads nothing outside a cut, flipped or random message', () => {
   }
   expect(results.damaged).toBeGreaterThan(5_000);
   expect(results.read).toBeGreaterThan(500);
-}, 60_000);
+});
 
 it('reads faces that share one appearance', () => {
   const builder = new Builder();

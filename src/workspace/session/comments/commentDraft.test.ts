@@ -326,7 +326,7 @@ it('stays when the comment was lost, whatever the same user writes on another de
   expect(currentDraft().text).toBe('太薄');
   await currentDraft().send();
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
-}, 20_000);
+});
 
 it.each([
   ['an answer', 'reply'],
