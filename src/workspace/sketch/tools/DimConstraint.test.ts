@@ -1,6 +1,8 @@
 import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { until } from '../../../../service/until.ts';
+import { pause } from '../../../common/pause.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -57,5 +59,24 @@ test('leaves the user alone who types a size when a new dimension comes', async 
   expect(asked?.title).toBe('半径');
   await unanswered.settled();
   expect(sketchManager.elementList.filter(isDimension)).toHaveLength(2);
+  await pause(400);
   expect(valueEntry.state.asked).toBe(asked);
+});
+
+test('asks for the size of a new dimension unless the user goes on to the next one', async () => {
+  await openSketch();
+  const at = (x: number) => fromXoy(new Vector3(x, 0));
+  for (const x of [200, -200]) await changeSketch([SketchCommands.createCircle(at(x), at(x + 40), [])]);
+  const asked: unknown[] = [];
+  onTestFinished(valueEntry.subscribe(() => asked.push(valueEntry.state.asked?.title)));
+  begin('DimConstraint');
+  tap(240, 0);
+  tap(260, 80);
+  await until(() => expect(sketchManager.elementList.filter(isDimension)).toHaveLength(1));
+  await unanswered.settled();
+  tap(-160, 0);
+  await pause(400);
+  expect(asked).toEqual([]);
+  tap(-140, 80);
+  await until(() => expect(asked).toEqual(['半径']));
 });

@@ -1,5 +1,6 @@
 // Measures a curve, or two things from each other. The text follows the finger and stays where it lifts.
 import { Box2, Vector2, Vector3 } from 'three';
+import { pause } from '../../../common/pause.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
@@ -10,6 +11,7 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
 import { type DimensionPlace, SketchCommands } from '../kernel/SketchCommands.ts';
+import { sketchQueue } from '../kernel/sketchQueue.ts';
 import { isSpline } from '../kernel/splines.ts';
 import {
   askFor,
@@ -28,6 +30,8 @@ import { ElementTool } from './ElementTool.ts';
 
 /** Pixels between what is picked and the text that appears beside it. */
 const aside = 40;
+/** In milliseconds. Whoever measures one thing after the other goes on within that time. */
+const goingOn = 300;
 
 const endsOf = ({ element: { params } }: Picked) =>
   [params.startPoint, params.endPoint].flatMap(end => (end ? toXoy(new Vector3(...end)) : []));
@@ -198,8 +202,11 @@ export class DimConstraint extends ElementTool {
     this.touches = toBegin;
     const created = await this.kernelPreview.make(wanted, withoutRedundant);
     if (created) {
+      // The entry opens the keyboard, which would move the model away from a finger that goes on.
+      await pause(goingOn);
       const dimension = dimensionAmong(created);
-      if (dimension && isCurrent()) editDimension(dimension);
+      // It may have been taken back by now.
+      if (dimension && isCurrent() && !sketchQueue.leaving.includes(dimension)) editDimension(dimension);
     } else if (isCurrent()) {
       this.choose(picks);
       this.changed(picks);
