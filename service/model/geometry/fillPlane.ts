@@ -8,26 +8,23 @@ import { dot, minus, planeAxes, size, type Vec3 } from './vector.ts';
 export type Loop = readonly (readonly Vec3[])[];
 
 /**
- * A hole that reaches a hair beyond the rim would be filled. So holes are made smaller by these shares of their size, one
+ * A hole that reaches a hair beyond the rim would be filled. Then holes are made smaller by these shares of their size, one
  * after the other, until they stay open.
  */
-const shares = [0, 1e-6, 1e-4, 1e-2];
+const shares = [1e-6, 1e-4, 1e-2];
 
 export function fillPlane(normal: Vec3, loops: readonly Loop[]): Mesh | undefined {
   const rims = rimsOf(normal, loops);
   const [outer, ...holes] = rims.map(({ flat }) => flat);
   if (!outer) return undefined;
-  const fill = (share: number) =>
-    filled(
-      normal,
-      rims.map(({ points }) => points),
-      [outer, ...holes.map(hole => drawnIn(hole, share))],
-    );
+  const points = rims.map(rim => rim.points);
+  const plain = filled(normal, points, [outer, ...holes]);
+  if (holes.length === 0 || fits(plain, rims)) return plain;
   for (const share of shares) {
-    const mesh = fill(share);
+    const mesh = filled(normal, points, [outer, ...holes.map(hole => drawnIn(hole, share))]);
     if (fits(mesh, rims)) return mesh;
   }
-  return fill(0);
+  return plain;
 }
 
 /** Whether the triangles of a plane face cover what lies between its edges, and no hole. */
