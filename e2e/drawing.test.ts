@@ -227,4 +227,34 @@ test('a touch beside the number of a size sets the next point, as does one that 
   await button(page, '完成').tap();
   await taps(page, 180, [230, 620], [250, 640], [262, 690], [235, 700]);
   await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(10));
+  // A steady finger comes down when the number is in sight already.
+  await button(page, '完成').tap();
+  await taps(page, 350, [60, 480], [130, 480], [x + width / 2, y + height / 2 + 300]);
+  await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(12));
+});
+
+test('a button beside the prompt takes the finger that was aimed at it before it moved or went', async ({
+  app,
+}) => {
+  const page = await sketchWith(app);
+  const middleOf = async (name: string): Promise<Place> => {
+    const { x = 0, y = 0, width = 0, height = 0 } = (await button(page, name).boundingBox()) ?? {};
+    return [x + width / 2, y + height / 2];
+  };
+  await button(page, '折线').tap();
+  await taps(page, 600, [60, 500], [130, 470]);
+  // It makes room for the last corner.
+  await taps(page, 100, [40, 690], await middleOf('完成'));
+  await page.getByText('指定起点').waitFor();
+  await taps(page, 600, [60, 300], [130, 270], [120, 350]);
+  // The chain ends by itself where it began.
+  await taps(page, 100, [60, 300], await middleOf('完成'));
+  await page.getByText('指定起点').waitFor();
+  expect(await page.evaluate(() => tools.drawn())).toHaveLength(5);
+
+  await button(page, '内接多边形').tap();
+  const more = await middleOf('增加边数');
+  await taps(page, 600, [200, 300]);
+  await taps(page, 100, [260, 280], more, more, more);
+  await button(page, '边数 9').waitFor();
 });

@@ -34,6 +34,10 @@ test('while a number is typed, the model has the room of the bars, and the field
   await isAbove(phone.height - 380);
   await page.setViewportSize({ width: phone.height, height: 190 });
   await isAbove(190);
+  // Unfolded, a phone is as high as before.
+  await page.setViewportSize({ ...phone, height: phone.height - 336 });
+  await page.setViewportSize({ width: 480, height: phone.height - 336 });
+  await soon(async () => expect((await boxOf('model-view')).height).toBeGreaterThan(250));
   await page.setViewportSize({ ...phone, height: phone.height - 336 });
   // The press takes the focus from the field first. The screen may not move away under it.
   const other = page.getByLabel('Y', { exact: true });

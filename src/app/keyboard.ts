@@ -13,17 +13,18 @@ export function followKeyboard(): () => void {
   const { documentElement: root } = document;
   const viewport = visualViewport;
   /** The size of the view without a keyboard. Whatever is missing now is covered by one. */
-  let whole = { width: innerWidth, height: 0 };
+  let whole = { width: innerWidth, height: 0, angle: 0 };
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function follow() {
     const { height, scale } = viewport ?? { height: innerHeight, scale: 1 };
     if (scale > 1) return;
     const isInField = isTextField(document.activeElement);
-    // Turned while the keyboard is open, a phone is about as high as it was wide.
-    const turned = root.hasAttribute('data-typing') ? whole.width : 0;
-    const known = whole.width === innerWidth ? whole.height : turned;
-    whole = { width: innerWidth, height: isInField ? Math.max(known, height) : height };
+    const { angle } = screen.orientation;
+    // Turned while the keyboard is open, a phone is about as high as it was wide. Unfolded, it is as high as before.
+    const side = angle === whole.angle ? whole.height : whole.width;
+    const known = whole.width === innerWidth ? whole.height : root.hasAttribute('data-typing') ? side : 0;
+    whole = { width: innerWidth, height: isInField ? Math.max(known, innerHeight) : height, angle };
     const isTyping = whole.height - height > lowest;
     // Some phones shrink the page by themselves, others lay the keyboard over it and push the page up.
     root.style.setProperty('--keyboard', `${Math.max(0, innerHeight - height)}px`);

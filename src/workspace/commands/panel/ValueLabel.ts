@@ -1,14 +1,14 @@
 import { MathUtils, type Vector2Like } from 'three';
 import { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import { scene } from '../../scene/currentScene.ts';
-import { letThrough } from '../../scene/picking/canMean.ts';
+import { letThrough, readingTime } from '../../scene/picking/canMean.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
 import styles from './ValueLabel.module.css';
 import type { AskedValue } from './valueEntry.ts';
 
 /** In pixels: what a finger may move on the label and still tap it. */
 const tapSlack = 8;
-/** In pixels, as in its style. */
+/** In pixels, as in its style: how far beside it a finger may come down. */
 const roomBeside = 10;
 /** In pixels, as in its style: a digit, what is beside the text, the height, and the gap to the edge of the view. */
 const [digit, padding, labelHeight, gap] = [7, 20, 32, 6];
@@ -20,8 +20,7 @@ export class ValueLabel extends CSS2DObject {
   declare element: HTMLButtonElement;
   /** Where a finger has come down on it. */
   private pressed?: { x: number; y: number };
-  /** How far beside it a finger may come down, in pixels. */
-  private readonly margin: number;
+  private readonly isInDrawing: boolean;
   private readonly isKept: boolean;
 
   /**
@@ -30,8 +29,8 @@ export class ValueLabel extends CSS2DObject {
    */
   constructor({ isInDrawing = false, isKept = false } = {}) {
     super(document.createElement('button'));
+    this.isInDrawing = isInDrawing;
     this.isKept = isKept;
-    this.margin = isInDrawing ? 0 : roomBeside;
     this.element.className = `${styles.label} ${isInDrawing ? styles.drawn : styles.roomy}`;
     this.element.disabled = true;
     this.element.onpointerdown = this.take;
@@ -68,7 +67,7 @@ export class ValueLabel extends CSS2DObject {
 
   show(text: string, edit?: (label: AskedValue['label']) => void): void {
     if (this.element.textContent !== text) this.element.textContent = text;
-    if (edit && this.element.disabled) letThrough(this.element);
+    if (edit && this.element.disabled) letThrough(this.element, this.isInDrawing ? readingTime : undefined);
     this.element.disabled = !edit;
     this.element.onclick = ({ detail }) => {
       // The tap that sets a point ends in a click on whatever lies there by then, such as a label that has just come.
@@ -82,7 +81,7 @@ export class ValueLabel extends CSS2DObject {
   private readonly take = (event: PointerEvent) => {
     const { clientX: x, clientY: y } = event;
     const { left, right, top, bottom } = this.element.getBoundingClientRect();
-    const { margin } = this;
+    const margin = this.isInDrawing ? 0 : roomBeside;
     const isOnIt = x > left - margin && x < right + margin && y > top - margin && y < bottom + margin;
     if (isOnIt) this.pressed = { x, y };
     else passOn(event, { x, y });

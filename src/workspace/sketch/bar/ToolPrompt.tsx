@@ -3,8 +3,8 @@ import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import { letThrough } from '../../scene/picking/canMean.ts';
 import type { Count, SketchTool } from '../tools/SketchTool.ts';
+import { keepAim } from './keepAim.ts';
 import styles from './ToolPrompt.module.css';
 import { useIsPromptInWay } from './useIsPromptInWay.ts';
 
@@ -15,22 +15,24 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
   const isInWay = useIsPromptInWay(tool);
   const isTyping = useLive(valueEntry).asked !== null;
   const { count, option } = tool;
+  // Beside a count it shows from the start, so that the buttons don't move under a finger that counts.
+  const hasFinish = tool.canFinish || count !== undefined;
   // The entry may need its room.
   if (isTyping) return null;
   return (
     <p className={styles.prompt} role="status" data-raised={isInWay}>
       {tool.prompt && <span className={styles.text}>{tool.prompt}</span>}
-      {(count || option || tool.canFinish) && (
+      {(option || hasFinish) && (
         // Buttons that have just come, or moved, don't take the next point of a quick line.
-        <span key={`${isInWay} ${tool.canFinish}`} ref={letThrough} className={styles.buttons}>
+        <span key={`${isInWay} ${hasFinish}`} ref={keepAim} className={styles.buttons}>
           {count && <CountButtons tool={tool} count={count} />}
           {option && (
             <button type="button" aria-pressed={option.isOn} onClick={() => tool.toggleOption()}>
               <span>{option.title}</span>
             </button>
           )}
-          {tool.canFinish && (
-            <button type="button" onClick={() => tool.finish()}>
+          {hasFinish && (
+            <button type="button" disabled={!tool.canFinish} onClick={() => tool.finish()}>
               完成
             </button>
           )}
