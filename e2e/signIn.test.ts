@@ -36,7 +36,9 @@ function addColleague({ data }: App) {
 
 test('a password sign-in leads home, and the next cold start too', async ({ app }) => {
   const page = await app.open();
-  await signIn(page);
+  await fillIn(page);
+  await page.getByPlaceholder('密码').press('Enter');
+  await onScreen(page, 'Home');
   expect(await page.locator('[data-route]').count()).toBe(1);
   app.data.sessions.clear();
   await page.reload();

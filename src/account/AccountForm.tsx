@@ -1,13 +1,26 @@
 // What the account screens look like: one column of fields on a white page.
-import type { ComponentProps, ReactNode } from 'react';
+import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
 import { AppButton } from '../common/widgets/AppButton.tsx';
 import { BusyButton } from '../common/widgets/BusyButton.tsx';
 import { InputField } from '../common/widgets/InputField.tsx';
 import styles from './AccountForm.module.css';
 
-export function AccountForm({ children }: { children: ReactNode }) {
+type FormProps = {
+  /** What Enter does on a laptop. On a phone it only closes the keyboard. */
+  onEnter?: () => unknown;
+  children: ReactNode;
+};
+
+export function AccountForm({ onEnter, children }: FormProps) {
+  function hear({ target }: KeyboardEvent) {
+    // No other key has left its field by now.
+    const isEnter = target !== document.activeElement;
+    const isOnPhone = document.documentElement.hasAttribute('data-typing');
+    if (isEnter && !isOnPhone) onEnter?.();
+  }
   return (
-    <div className={styles.page} onClickCapture={leaveField}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of its fields
+    <div className={styles.page} onClickCapture={leaveField} onKeyDown={hear}>
       <div className={styles.form} data-form>
         {children}
       </div>

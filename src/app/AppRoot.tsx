@@ -12,11 +12,13 @@ import { followKeyboard } from './keyboard.ts';
 import { pressLostTaps } from './lostTaps.ts';
 import { StackView } from './StackView.tsx';
 import { dropStrayTaps } from './strayTaps.ts';
+import { wheelSideways } from './wheelSideways.ts';
 
 export function AppRoot() {
   useEffect(pressLostTaps, []);
   useEffect(dropStrayTaps, []);
   useEffect(followKeyboard, []);
+  useEffect(wheelSideways, []);
   useBusEvent('signedIn', enter);
   useEffect(() => {
     onBackButton(() => navigation.pressBack());

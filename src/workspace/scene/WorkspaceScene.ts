@@ -13,6 +13,7 @@ import { CameraControl } from './camera/CameraControl.ts';
 import { CameraTransition } from './camera/CameraTransition.ts';
 import { keepInSight } from './camera/keepInSight.ts';
 import { tweens } from './camera/tweens.ts';
+import { sharpness } from './createRenderer.ts';
 import { type RenderMode, ViewState } from './enums.ts';
 import { FramePainter } from './FramePainter.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
@@ -142,8 +143,11 @@ export class WorkspaceScene {
     if (width <= 0 || height <= 0) return;
     this.cameraTransition.reshape((halfHeight * width) / height);
     this.painter.labels?.setSize(width, height);
-    const { x, y } = this.renderer?.getSize(new Vector2()) ?? {};
-    if (x !== width || y !== height) this.renderer?.setSize(width, height, false);
+    const { renderer } = this;
+    const { x, y } = renderer?.getSize(new Vector2()) ?? {};
+    // The zoom of a browser changes all three.
+    if (x !== width || y !== height || renderer?.getPixelRatio() !== sharpness())
+      renderer?.setDrawingBufferSize(width, height, sharpness());
   }
 
   addHelper(object: Object3D): void {

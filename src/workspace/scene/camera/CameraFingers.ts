@@ -1,5 +1,6 @@
 import { Vector2 } from 'three';
 import type { GestureEvent, GestureTaker } from '../gestures/GestureTaker.ts';
+import { wheelPinch } from '../gestures/wheelPinch.ts';
 import type { ViewTouch } from '../types.ts';
 
 /** The model follows a little behind the finger. In so many milliseconds it makes up for half of that. */
@@ -67,9 +68,9 @@ export class CameraFingers implements GestureTaker {
     this.lift();
   }
 
-  wheel({ deltaMode, deltaY, offsetX, offsetY }: WheelEvent): boolean {
+  wheel({ ctrlKey, deltaMode, deltaY, offsetX, offsetY }: WheelEvent): boolean {
     const step = deltaMode === WheelEvent.DOM_DELTA_PIXEL ? deltaY : deltaY * 30;
-    this.zoom *= Math.exp(-step / 500);
+    this.zoom *= ctrlKey ? wheelPinch(step) : Math.exp(-step / 500);
     this.center.set(offsetX, offsetY);
     return true;
   }
