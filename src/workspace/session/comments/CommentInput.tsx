@@ -5,7 +5,7 @@ import { picture } from '../../../common/picture.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { rest } from '../../../common/widgets/restsAfterChange.ts';
-import { onlyPiece } from '../view/selectedPieces.ts';
+import { onlyPiece, selectedPieces } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { currentDraft } from './commentDraft.ts';
 
@@ -29,15 +29,17 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
     field.current.style.height = '0';
     field.current.style.height = `${field.current.scrollHeight}px`;
   }, [text]);
-  const [selected, setSelected] = useState(onlyPiece);
-  useBusEvent('selectElementsChanged', () => setSelected(onlyPiece()));
+  const [selected, setSelected] = useState(selectedPieces);
+  useBusEvent('selectElementsChanged', () => setSelected(selectedPieces()));
+  const piece = subject?.piece ?? onlyPiece(selected);
+  const isSelected = selected.some(other => String(other) === String(piece));
   return (
     <div className={styles.bar}>
-      {(subject ?? selected) && !place && (
+      {piece && !place && (
         <CheckField
-          rightText="关于选中的对象"
+          rightText={isSelected ? '关于选中的对象' : '关于先前选中的对象'}
           isChecked={subject !== undefined}
-          click={() => draft.pointAt(subject ? undefined : selected)}
+          click={() => draft.pointAt(subject ? undefined : piece)}
           wrap={{ width: '100%' }}
         />
       )}

@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { attempt } from '../../../common/attempt.ts';
+import { eventBus } from '../../../common/eventBus.ts';
 import { identityManager } from '../../../common/identityManager.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
-import { watch } from '../../../common/watch.ts';
+import { newestOnly, watch } from '../../../common/watch.ts';
 import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
 import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
@@ -20,6 +21,10 @@ import { CommentItem } from './CommentItem.tsx';
 import styles from './CommentPanel.module.css';
 import { commentManager } from './commentManager.ts';
 import { currentComments } from './projectComments.ts';
+
+/** The user may locate another piece, or pick one himself, before the answer comes. */
+const beginLocating = newestOnly();
+eventBus.on('piecePicked', () => void beginLocating());
 
 /**
  * The project's comments, over the model on a phone and beside it on a tablet. `runningTool` names the tool whose selection
@@ -38,8 +43,9 @@ export function CommentPanel({ runningTool }: { runningTool: () => string }) {
   useEffect(() => void record.load(), [record]);
   useEffect(() => restsAfterChange(list.current), []);
   async function locate(topoId: string) {
+    const isNewest = beginLocating();
     const holds = watch(runningTool, () => String(selectedPieces()));
-    const outcome = await selectPieces([topoId], false, holds);
+    const outcome = await selectPieces([topoId], false, () => isNewest() && holds());
     if (outcome === 'missing') say('找不到该对象，它可能已被删除');
     if (outcome === 'hidden') say('该对象已隐藏');
     if (outcome === 'lost') say(noAnswer);

@@ -273,13 +273,16 @@ it('arrives though the user leaves before the kernel has said how its piece is c
   expect(told?.elementTopoId).toBeTruthy();
 });
 
-it('stays about its piece when the document is loaded anew, and is about none in another document', async () => {
+it('stays about its piece while the user answers and when the document is loaded anew, and is about none in another document', async () => {
   const { project, close } = await open();
   await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
   const face = elementManager.elementList.find(({ type }) => type === ElementType.FACE);
   currentDraft().pointAt([face?.id ?? 0, '']);
   currentDraft().write('太薄');
   const names = await topoIdsOf([[face?.id ?? 0, '']]);
+  currentDraft().reply(firstComment());
+  currentDraft().followPick([0, '']);
+  currentDraft().reply();
   close();
   const other = await openSample(service, 'housing');
   expect(currentDraft().subject).toBeUndefined();

@@ -74,11 +74,7 @@ class CommentDraft extends LiveState<State> {
 
   /** What the text is about that he is writing. */
   get subject(): Subject | undefined {
-    return this.subjectAt(this.place);
-  }
-
-  private subjectAt(place: string): Subject | undefined {
-    const subject = this.state.subjects[place];
+    const subject = this.state.subjects[this.place];
     return subject?.documentId === openPlace().documentId ? subject : undefined;
   }
 
@@ -133,10 +129,10 @@ class CommentDraft extends LiveState<State> {
 
   /**
    * Whatever others select or hide, the comment stays about its piece until the user himself picks another. What he picks for
-   * a tool counts only while he sees the comment beside it.
+   * an answer doesn't count, and for a tool only while he sees the comment beside it.
    */
   followPick(piece?: Piece, forTool = false): void {
-    if (piece && this.subjectAt('') && (this.isFollowed || !forTool)) this.pointAt(piece);
+    if (piece && !this.place && this.subject && (this.isFollowed || !forTool)) this.pointAt(piece);
   }
 
   /**

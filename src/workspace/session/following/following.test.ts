@@ -12,10 +12,12 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { appToast } from '../../../common/notice.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
+import { CurveElement } from '../../model/elements/CurveElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice } from '../../scene/effects/CutChoice.ts';
 import { EntityType } from '../../scene/enums.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
@@ -31,7 +33,7 @@ import { showHidden } from '../view/hiddenInside.ts';
 import { selectPieces } from '../view/selectedPieces.ts';
 import { readMovement, showMovement } from '../view/sharedView.ts';
 import { following } from './following.ts';
-import { showPick } from './pickSync.ts';
+import { readPicks, showPick } from './pickSync.ts';
 import { tellOfPages, tellOfWholePages } from './tellOfPages.ts';
 
 let service: Service;
@@ -188,6 +190,20 @@ it('selects nothing that was deselected, or gave way to the follower’s own pic
   eventBus.emit('piecePicked', [own?.id ?? 0, '']);
   await selectPieces(['YZ'], true);
   expect(selected()).toEqual(['XZ', 'YZ']);
+});
+
+it('tells the curve of a selected point, and of the selected origin that nothing else is selected', async () => {
+  await openSample(service, 'fixture');
+  await until(() =>
+    expect(elementManager.elementList.some(element => element instanceof CurveElement)).toBe(true),
+  );
+  const curve = elementManager.elementList.find(element => element instanceof CurveElement);
+  const told: string[] = [];
+  for (const element of [curve?.curvePoints[0], elementManager.getElement(0)]) {
+    selectionManager.addSelectElement(element);
+    await readPicks(topoId => told.push(topoId));
+  }
+  expect(told).toEqual(['outline#1', '']);
 });
 
 it('shows where a mate would put an instance, until the followed user leaves', async () => {

@@ -9,6 +9,7 @@ import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import type { ViewTouchEvent } from '../../scene/types.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
+import { pieceOf } from './selectedPieces.ts';
 
 const { DATUMLINE, SKETCHREGION } = ElementType;
 
@@ -35,7 +36,7 @@ function select(event: ViewTouchEvent): boolean {
   if (instance) selectionManager.addSelectInstanceElement(element, instance, intersect);
   else if (element.type === DATUMLINE || element.type === SKETCHREGION) return false;
   else selectionManager.addSelectElement(element);
-  eventBus.emit('piecePicked', [element.id, instance?.id ?? '']);
+  eventBus.emit('piecePicked', pieceOf(element, instance));
   return true;
 }
 

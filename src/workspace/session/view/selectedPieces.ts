@@ -4,24 +4,30 @@ import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
-import type { Element } from '../../scene/registry/Element.ts';
+import { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
-import type { ElementId } from '../../scene/types.ts';
+import type { ElementId, ElementView, Instance } from '../../scene/types.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
 
 export type Piece = readonly [id: ElementId, instanceId: string];
 
-export const selectedPieces = (placed = selectionManager.selectedInstanceElements): Piece[] => [
-  ...selectionManager.selectedElements.map(({ id }) => [id, ''] as const),
-  ...placed.map(({ element, instance }) => [element.id, instance.id] as const),
-];
+/** Of the points on a curve others know only the curve, and of the origin nothing. */
+export function pieceOf(picked: ElementView, instance?: Instance | null): Piece | undefined {
+  const { id, type } = Element.findElementRefofElement(picked);
+  return type === ElementType.ORIGINPOINT ? undefined : [id, instance?.id ?? ''];
+}
+
+export const selectedPieces = (placed = selectionManager.selectedInstanceElements): Piece[] =>
+  [
+    ...selectionManager.selectedElements.map(element => pieceOf(element)),
+    ...placed.map(({ element, instance }) => pieceOf(element, instance)),
+  ].filter(piece => piece !== undefined);
 
 /** What a comment can be about. The curves of an open sketch have no names yet that others know. */
-export function onlyPiece(): Piece | undefined {
-  const [piece, ...others] = selectedPieces();
+export function onlyPiece([piece, ...others] = selectedPieces()): Piece | undefined {
   return others.length > 0 || sketchMode.active ? undefined : piece;
 }
 
