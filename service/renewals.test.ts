@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { newComment, newText } from './comments.ts';
 import { conversionOf } from './conversions.ts';
 import { createData, type Data } from './data.ts';
+import { NotKept } from './disk.ts';
 import { copyDocuments, newDocument } from './documents.ts';
 import { openModels } from './openModels.ts';
 import type { ProjectDocument } from './records.ts';
@@ -51,7 +52,7 @@ it('reads a model from its upload again when the kept one is lost, and keeps the
   await isRead(data, document);
 });
 
-it('makes a part of an assembly that holds nothing else, unless somebody has changed it or a file is missing', async () => {
+it('makes a part of an assembly that holds nothing else, unless somebody has changed it, a file is missing or the disk is full', async () => {
   const { data } = await signedInService();
   const pins = readFileSync('service/cad/pins.step', 'utf8');
   const step = pins.replace(
@@ -72,9 +73,12 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   const copy = copyOf(data, document);
   data.documents.get(projectOf(data))?.push(copy);
   // An older service has read it: the same assembly as that which lacks a file.
-  await data.files.write(document.model ?? '', data.files.read(lacking.model ?? '') ?? Buffer.of());
   const copies = [document, copy];
-  for (const each of copies) each.documentType = 'AssemblyDocument';
+  const readByOlder = async () => {
+    await data.files.write(document.model ?? '', data.files.read(lacking.model ?? '') ?? Buffer.of());
+    for (const each of copies) each.documentType = 'AssemblyDocument';
+  };
+  await readByOlder();
   const author = { id: '1', nickname: '林工' };
   const places = { projectId: projectOf(data), documentId: copy.id };
   const comment = newComment(newText(author, { ...places, text: '太薄' }), '1/import#23');
@@ -99,6 +103,15 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   for (const each of copies) each.documentType = 'AssemblyDocument';
   expect(() => modelNamed(data, file)).toThrow('正在更新');
   await expect.poll(() => copy.documentType, { timeout: 50_000 }).toBe('PartDocument');
+
+  // The new model finds no room. Whoever has the old one open then can work on, also when there is room again.
+  await readByOlder();
+  const write = vi.spyOn(data.files, 'write').mockRejectedValue(new NotKept(new Error()));
+  vi.spyOn(console, 'error').mockReturnValue();
+  data.outdated.add(imported);
+  await expect.poll(() => modelNamed(data, file), { timeout: 50_000 }).toHaveProperty('instances');
+  write.mockRestore();
+  expect(await types()).toEqual(['AssemblyDocument', 'AssemblyDocument']);
 });
 
 it('opens a document with its new model once nobody has the old one open', () => {

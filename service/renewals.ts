@@ -31,22 +31,29 @@ export async function readOutdated(data: Data): Promise<void> {
   for (const [place, imported] of outdated.entries()) {
     // New imports go first.
     await lineEnds();
-    if (data.outdated.has(imported)) await readAnew(data, imported);
+    if (isAwaited(data, imported)) await readAnew(data, imported);
     console.log(`${place + 1} of ${outdated.length} read`);
   }
 }
 
+/** What a full disk has refused. It opens as it was, so its document must stay what it is until the next start. */
+const unwritten = new Set<string>();
+
+const isAwaited = (data: Data, imported: string): boolean =>
+  data.outdated.has(imported) && !unwritten.has(imported);
+
 async function readAnew(data: Data, imported = ''): Promise<void> {
-  const { name = '' } = conversionFrom(data, imported) ?? {};
+  const { name = '', status } = conversionFrom(data, imported) ?? {};
   try {
     complete(data, imported, await makeModel(data, imported, name));
     // It may have failed before.
     Object.assign(conversionFrom(data, imported) ?? {}, { status: 'SUCCESS', failureReason: undefined });
     data.keeper.keep();
   } catch (error) {
-    // What a full disk has refused is tried again at the next start.
-    if (!(error instanceof NotKept)) data.outdated.delete(imported);
-    if (!(error instanceof Unreadable)) console.error(`reading ${name} anew`, error);
+    if (error instanceof NotKept) unwritten.add(imported);
+    else data.outdated.delete(imported);
+    // A file that couldn't be read before either is no news.
+    if (status === 'SUCCESS' || !(error instanceof Unreadable)) console.error(`reading ${name} anew`, error);
   }
 }
 
@@ -77,5 +84,5 @@ function isSoonPart(
   if (documentType !== 'AssemblyDocument') return false;
   // The service was stopped when the new model was there, and the document wasn't a part yet.
   if (!('instances' in model)) return true;
-  return data.outdated.has(imported) && isSinglePart(model.instances) && !isChangedAssembly(data, imported);
+  return isAwaited(data, imported) && isSinglePart(model.instances) && !isChangedAssembly(data, imported);
 }

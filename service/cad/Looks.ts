@@ -22,10 +22,14 @@ export class Looks {
   /** Takes up what the file says of the shape at a label and of the shapes in it. */
   learn(label: Label): void {
     const { XCAFDoc_ShapeTool: tool } = this.occ;
-    for (const part of [label, ...labels(this.occ, sequence => tool.GetSubShapes(label, sequence))]) {
+    const pieces = labels(this.occ, sequence => tool.GetSubShapes(label, sequence));
+    for (const part of [label, ...pieces]) {
       const place = this.shapes.Add(this.bare(tool.GetShape_2(part)));
       this.looks[place] = { name: this.nameOf(part), ...this.colorOf(part) };
     }
+    // The library parts a body whose faces don't hold together, and open pieces may be sewn to others.
+    for (const piece of pieces.map(part => tool.GetShape_2(part)))
+      for (const inside of this.shapesOf(piece)) this.follow(piece, inside);
   }
 
   /** The colour that an instance has of its own counts before all colours of its part, but only where it stands. */
@@ -33,8 +37,7 @@ export class Looks {
     const look = this.colorOf(component);
     if (!look.color) return;
     const shape = this.occ.XCAFDoc_ShapeTool.GetShape_2(component).Moved(outer, false);
-    const pieces = (['SOLID', 'SHELL', 'FACE'] as const).flatMap(kind => shapesIn(this.occ, shape, kind));
-    for (const piece of pieces)
+    for (const piece of this.shapesOf(shape))
       this.looks[this.shapes.Add(piece)] = { ...this.of(piece), opacity: 1, ...look };
   }
 
@@ -72,6 +75,10 @@ export class Looks {
     );
     const opacity = color.Alpha();
     return { color: hex.toLowerCase(), ...(opacity < 1 && { opacity }) };
+  }
+
+  private shapesOf(whole: Shape): Shape[] {
+    return (['SOLID', 'SHELL', 'FACE'] as const).flatMap(kind => shapesIn(this.occ, whole, kind));
   }
 
   /** The same shape at any place. */

@@ -109,6 +109,18 @@ it('finds the single part of an assembly whose other components have no shape', 
   expect(group.single).toBeUndefined();
 });
 
+it('keeps the colour of a body whose faces do not hold together', async () => {
+  const pins = readFileSync('service/cad/pins.step', 'utf8');
+  // The pin has two faces of the plate, too, and a whole plate beside it.
+  const apart = pins
+    .replace('(#261,#304,#308)', '(#261,#304,#308,#32,#200)')
+    .replace('(#11,#259)', '(#11,#259,#350)')
+    .replace('#259=', "#350=MANIFOLD_SOLID_BREP('',#31);\n#259=");
+  const { model } = await read('pins.step', Buffer.from(apart));
+  const colors = Object.values(model.parts)[1]?.bodies.map(({ color }) => color);
+  expect(colors).toEqual(['#cccc33', undefined, '#cccc33', '#cccc33']);
+});
+
 it('shows the part of a sphere that belongs to the body where the file describes the rest of it', async () => {
   const { model } = await read('halfBall.step');
   const [body] = Object.values(model.parts).flatMap(({ bodies }) => bodies);

@@ -32,6 +32,8 @@ function readSolid(occ: Library, solid: Shape, whole?: Look, looks?: Looks): Cad
   if (mass) attempt(() => refine(occ, solid, mass.volume));
   const body = readBody(occ, solid, whole, looks);
   const [, volume, ...moment] = roughMass(body.faces.map(({ mesh }) => mesh));
+  // The library turns some solids inside out.
+  if (mass && mass.volume < 0 && volume < 0) return readSolid(occ, solid.Reversed(), whole, looks);
   // Where a file describes a face wrongly, the library counts what isn't there.
   const isTrue = mass && Math.abs(volume / mass.volume - 1) < 0.05;
   const area = body.faces.reduce((sum, face) => sum + (face.area ?? 0), 0);

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { openLibrary, type Shape, shapesIn } from './library.ts';
 import { withRightSides } from './otherSide.ts';
+import { readBodies } from './readBodies.ts';
 import { solidMass } from './solidMass.ts';
 import { areaOf } from './surfaceOf.ts';
 
@@ -27,7 +28,7 @@ it('weighs a free form exactly, also among many plain holes', async () => {
   expect(areaOf(occ, wall, 'free form') / 968.844822).toBeCloseTo(1, 3);
 });
 
-it('weighs a box rightly of which one side is turned over', async () => {
+it('weighs a box rightly of which one side or all are turned over', async () => {
   const occ = await openLibrary();
   const box = new occ.BRepPrimAPI_MakeBox_2(10, 20, 30).Shape();
   const [builder, shell, solid] = [new occ.BRep_Builder(), new occ.TopoDS_Shell(), new occ.TopoDS_Solid()];
@@ -38,4 +39,5 @@ it('weighs a box rightly of which one side is turned over', async () => {
   builder.MakeSolid(solid);
   builder.Add(solid, shell);
   expect(solidMass(occ, withRightSides(occ, solid)).volume).toBeCloseTo(6000);
+  expect(readBodies(occ, box.Reversed())[0]?.mass?.volume).toBeCloseTo(6000);
 });

@@ -89,6 +89,8 @@ const steps: readonly ((data: Data) => unknown)[] = [
   },
   // Single planes were filled or turned over, and some parts had lost the colours of their instances.
   renewModels,
+  // Some solids were inside out, and some bodies had lost their colours.
+  renewModels,
 ];
 
 function nameUploads(data: Data): void {
