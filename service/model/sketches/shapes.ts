@@ -25,7 +25,7 @@ export type Shape =
   | { readonly kind: 'circle'; readonly points: readonly [center: Vec2]; readonly size: number }
   /** It runs counter-clockwise. */
   | { readonly kind: 'arc'; readonly points: readonly [center: Vec2, from: Vec2, to: Vec2] }
-  /** The tip of the long half-axis and the length of the other. One that was cut has the angles of its ends. */
+  /** The tip of one half-axis and the length of the other. One that was cut has the angles of its ends. */
   | {
       readonly kind: 'ellipse';
       readonly points: readonly [center: Vec2, tip: Vec2];
@@ -172,9 +172,12 @@ export function nearest(shape: Shape, to: Vec2): number {
   for (const [i, here] of points.entries())
     if (distance(here, to) < distance(points[best] ?? here, to)) best = i;
   let t = best / Math.max(points.length - 1, 1);
+  const ahead = (t: number) => dot(minus(to, at(shape, t)), slopeAt(shape, t));
   for (let round = 0; round < 12; round += 1) {
-    const slope = slopeAt(shape, t);
-    t += dot(minus(to, at(shape, t)), slope) / (dot(slope, slope) || 1);
+    const [slope, here] = [slopeAt(shape, t), ahead(t)];
+    // Seen from far outside, a bent curve turns away, so less of the way is left than along a straight line.
+    const pace = (here - ahead(t + 1e-6)) / 1e-6;
+    t += here / (Math.max(pace, dot(slope, slope) / 10) || 1);
   }
   return t;
 }

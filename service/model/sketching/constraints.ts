@@ -25,7 +25,7 @@ import {
   type Spot,
   slopeAt,
 } from '../sketches/shapes.ts';
-import type { SketchCurve } from '../sketches/sketch.ts';
+import type { Constraint, SketchCurve } from '../sketches/sketch.ts';
 import { away, isWhole, pointOf, Snap } from '../sketches/spots.ts';
 import { Refusal } from '../state/command.ts';
 import { beside } from './beside.ts';
@@ -77,6 +77,15 @@ const radiusOf = (spot: Spot): number => size(bowOf(spot).x);
 
 const apart = (a: Spot, b: Spot): Vec2 => minus(pointOf(a), pointOf(b));
 
+/**
+ * The angle by which two directions miss being parallel. Its sine hardly changes where they are nearly square, and would
+ * send lines far away. If they are exactly square, either way round would do, and the little that is added chooses one.
+ */
+function slant(a: Vec2, b: Vec2): number {
+  const [one, other] = [unit(a), unit(b)];
+  return Math.atan2(cross(one, other), Math.abs(dot(one, other) + 1e-4));
+}
+
 function differences(a: Shape, b: Shape): number[] {
   // Splines of different numbers of points can't be brought onto each other.
   if (a.points.length !== b.points.length) return [a.points.length - b.points.length];
@@ -98,7 +107,7 @@ function tangency(a: Spot, b: Spot, inside: boolean): number {
     const place = second.snap === Snap.START ? 0 : second.snap === Snap.END ? 1 : undefined;
     const there = place ?? nearest(second.shape, pointOf(first));
     const here = slopeAt(first.shape, first.snap === Snap.START ? 0 : 1);
-    return cross(unit(here), unit(slopeAt(second.shape, there)));
+    return slant(here, slopeAt(second.shape, there));
   }
   const [straight, bow] = a.shape.kind === 'line' ? [a, bowOf(b)] : [b, bowOf(a)];
   if (straight.shape.kind === 'line') {
@@ -168,11 +177,13 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.HORIZONTAL]: a => [alongLine(a)[1]],
   [Kind.VERTICAL]: a => [alongLine(a)[0]],
   [Kind.GROUND]: (a, place) => (isWhole(a) ? differences(a.shape, place.shape) : apart(a, place)),
-  [Kind.PARALLEL]: (a, b) => [cross(unit(alongLine(a)), unit(alongLine(b)))],
-  [Kind.PERPENDICULAR]: (a, b) => [dot(unit(alongLine(a)), unit(alongLine(b)))],
+  [Kind.PARALLEL]: (a, b) => [slant(alongLine(a), alongLine(b))],
+  [Kind.PERPENDICULAR]: (a, b) => [slant(alongLine(a), left(alongLine(b)))],
   [Kind.TANGENT]: (a, b, _, inside) => [tangency(a, b, inside === 1)],
   [Kind.COLLINEAR]: (a, b) =>
-    a.shape.kind === 'line' ? lineOf(b).points.map(end => away(a.shape, end)) : sameCircle(a, b),
+    a.shape.kind === 'line'
+      ? [slant(alongLine(a), alongLine(b)), away(a.shape, at(b.shape, 0.5))]
+      : sameCircle(a, b),
   [Kind.EQUAL_LENGTH]: (a, b) => [size(alongLine(a)) - size(alongLine(b))],
   [Kind.EQUAL_RADIUS]: (a, b) => [radiusOf(a) - radiusOf(b)],
   [Kind.OFFSET]: (a, b, _, value) => {
@@ -224,6 +235,14 @@ export function spans(
   );
 }
 
+/** Whether a constraint can turn a line and says nothing of its length. Angles name an end of it, but mean the line. */
+export const turns = (constraint: Constraint, curve: SketchCurve): boolean =>
+  curve.kind === 'line' &&
+  !spans(constraint, curve) &&
+  constraint.on.some(
+    ({ id, snap }) => id === curve.id && (snap === Snap.ALL || constraint.type === Kind.ANGLE),
+  );
+
 /** What is still wrong with a constraint. */
 export function errorsOf(
   { type, value = 0, along }: { readonly type: number; readonly value?: number; readonly along?: number },
@@ -233,7 +252,7 @@ export function errorsOf(
   if (type <= Kind.ANGLE) {
     const error = measure(type, spots, along) - value;
     const lines = type === Kind.DISTANCE && isWhole(a) && isWhole(b);
-    return lines ? [error, cross(unit(alongLine(a)), unit(alongLine(b)))] : [error];
+    return lines ? [error, slant(alongLine(a), alongLine(b))] : [error];
   }
   if (type === Kind.REGULAR) return regularity(a, b, spots.slice(2), value === 1);
   const demand = demands[type];

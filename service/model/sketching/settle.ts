@@ -1,6 +1,6 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
 import { distance } from '../sketches/flat.ts';
-import type { Shape, Spot } from '../sketches/shapes.ts';
+import { lengthOf, type Shape, type Spot } from '../sketches/shapes.ts';
 import {
   type Constraint,
   type Place,
@@ -9,7 +9,7 @@ import {
   Verdict,
 } from '../sketches/sketch.ts';
 import { pointOf, Snap } from '../sketches/spots.ts';
-import { errorsOf, isDimension, Kind, measure } from './constraints.ts';
+import { errorsOf, isDimension, Kind, measure, turns } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
@@ -74,6 +74,12 @@ class Unknowns {
     });
   }
 
+  /** A curve that keeps its length. */
+  lasting(curve: SketchCurve): Equation {
+    const before = lengthOf(curve);
+    return this.quantity(curve.id, shape => [lengthOf(shape) / before - 1]);
+  }
+
   /** Curves that stay where they are stay the same objects. */
   curvesAt(numbers: Float64Array): SketchCurve[] {
     return this.curves.map(curve => {
@@ -111,12 +117,25 @@ export type Way = {
   readonly ease?: (curve: SketchCurve, i: number) => number;
   /** A point that stays where it is. */
   readonly keeps?: Place | undefined;
+  /** Lines that turn by small steps, so that they hardly grow. */
+  readonly turned?: readonly SketchCurve[];
+  /** True if they keep their very length. */
+  readonly lasting?: boolean;
 };
 
 /** Tried one after the other until all constraints can be met. */
 export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
 
 const freely: Ways = () => [{}];
+
+/** Lines that new constraints turn keep their length, or nearly so where they can't. */
+export const turning =
+  (added: readonly Constraint[], ways = freely): Ways =>
+  group => {
+    const turned = group.filter(curve => added.some(one => turns(one, curve)));
+    const all = ways(group).map(way => ({ ...way, turned }));
+    return turned.length > 0 ? all.flatMap(way => [{ ...way, lasting: true }, way]) : all;
+  };
 
 export const isSound = (shape: Shape): boolean => {
   const [first, second] = shape.points;
@@ -142,7 +161,7 @@ function moved(
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
   };
-  for (const { ease = () => 1, keeps } of ways(curves)) {
+  for (const { ease = () => 1, keeps, turned = [], lasting } of ways(curves)) {
     const weights = Float64Array.from(
       curves.flatMap(curve =>
         // What a finger pulls is held by that alone, or a curve that can only turn would stay where it is.
@@ -150,7 +169,9 @@ function moved(
       ),
     );
     const kept = keeps && curves.some(({ id }) => id === keeps.id) ? [unknowns.standing(keeps)] : [];
-    const numbers = solve(unknowns.numbers, [...equations, ...kept], weights);
+    const lengths = lasting ? turned.map(line => unknowns.lasting(line)) : [];
+    const lines = turned.map(({ id }) => unknowns.reads(id)[0] ?? 0);
+    const numbers = solve(unknowns.numbers, [...equations, ...kept, ...lengths], weights, lines);
     const result = numbers && unknowns.curvesAt(numbers);
     if (result?.every(isSound)) return result;
   }

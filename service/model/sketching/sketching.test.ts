@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest';
+import { WORLD } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
+import { line } from '../sketches/shapes.ts';
+import { type SketchData, Verdict } from '../sketches/sketch.ts';
+import { drivenAnew } from './commands/dimensionCommands.ts';
 import { Kind } from './constraints.ts';
-import { at, bond, command, picks, SketchClient } from './testClient.ts';
+import { at, bond, command, measured, picks, SketchClient, typed } from './testClient.ts';
 
 const rectangle = { StartPnt: at(0, 0), EndPnt: at(30, 20) };
 
@@ -173,6 +177,20 @@ it.each<[string, number, [string, object][], number[], (a: Found, b: Found, c: F
   }
 });
 
+it('brings the end of a line onto an ellipse from far away', () => {
+  const client = new SketchClient();
+  const [ellipse] = client.change('createEllipse', {
+    CenterPnt: at(0, 0),
+    MajorPnt: at(9, 0),
+    MinorRadius: 4,
+  });
+  const [line] = client.change('createLine', { StartPnt: at(60, 30), EndPnt: at(20, 35) });
+  client.change('addConstraint', { Type: Kind.GROUND, ...picks([ellipse]) });
+  client.change('addConstraint', { Type: Kind.POINT_ON_CURVE, ...picks([ellipse, line], [0, 3]) });
+  const { E } = found(client, line);
+  expect([client.status, Math.hypot(x(E) / 9, y(E) / 4)]).toEqual(['Normal', expect.closeTo(1, 5)]);
+});
+
 /** Lines from corner to corner, each joined to the one before. */
 function chain(client: SketchClient): number[] {
   const ids: number[] = [];
@@ -225,6 +243,18 @@ it.each<[string, (client: SketchClient) => number[], number, number, string[]]>(
   expect(ids.map(id => client.shown(id))).toEqual(shapes);
 });
 
+it('gives a size to the half-axis of an ellipse that was picked, whichever is longer', () => {
+  const client = new SketchClient();
+  const [id] = client.change('createEllipse', { CenterPnt: at(0, 0), MajorPnt: at(50, 0), MinorRadius: 30 });
+  const size = (tip: object, value: number) => ({
+    ...{ ...measured([id]), FirstPickPnt: tip, DimPosition: tip },
+    ...{ Direction: 3, Type: 0, ChangeDimVal: 1, DimVal: typed(value) },
+  });
+  client.change('createDimension', size(at(50, 0), 20));
+  client.change('createDimension', size(at(0, 30), 10));
+  expect(client.shown(id)).toBe('R20 R10 0,0');
+});
+
 it('changes a sketch of many curves without looking at all of them', () => {
   const client = new SketchClient();
   const squares = Array.from({ length: 200 }, (_, i) =>
@@ -236,10 +266,55 @@ it('changes a sketch of many curves without looking at all of them', () => {
   expect(client.shown(side)).toBe('0,0 20,0');
 });
 
+it.each([0, 0.01, 5])('turns lines until they are square, however little they differ: by %d', rise => {
+  const client = new SketchClient();
+  const ids = [0, 80].flatMap((height, i) =>
+    client.change('createLine', { StartPnt: at(0, height), EndPnt: at(200, height + i * rise) }),
+  );
+  client.change('addConstraint', { Type: Kind.PERPENDICULAR, ...picks(ids) });
+  const [a, b] = ids.map(id => found(client, id)) as [Found, Found];
+  expect(Math.abs(turn(a.along, b.along))).toBeCloseTo(1, 5);
+  expect(Math.max(a.L, b.L)).toBeLessThan(300);
+});
+
 it('leaves fixed geometry where it is', () => {
   const client = new SketchClient();
   const [line] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(20, 0) });
   client.change('addConstraints', { Constraints: [[12, line, 0, 0, 0, 0, 0, 0, 0, 0, 0]] });
   client.drag(line, 3, [20, 0], [30, 5]);
   expect([client.shown(line), client.elements.get(line ?? 0)?.A?.Message?.Status]).toEqual(['0,0 20,0', 0]);
+});
+
+it('turns a line by the angle that is typed, and keeps its length', () => {
+  const client = new SketchClient();
+  const ends = [at(200, 0), at(190, 60)];
+  const ids = ends.flatMap(EndPnt => client.change('createLine', { StartPnt: at(0, 0), EndPnt }));
+  client.change('createDimension', {
+    ...{ ...measured(ids), DimPosition: at(100, 10), Direction: 3, Type: 0 },
+    ...{ ChangeDimVal: 1, DimVal: typed(150) },
+  });
+  const [first, second] = ids.map(id => found(client, id)) as [Found, Found];
+  expect(turn(first.along, second.along)).toBeCloseTo(0.5, 5);
+  expect([first.L, second.L]).toEqual([200, expect.closeTo(Math.hypot(190, 60), 5)]);
+});
+
+it('turns a steep line until it is horizontal, and keeps its length', () => {
+  const client = new SketchClient();
+  const [line] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(60, 190) });
+  client.change('addConstraint', { Type: Kind.HORIZONTAL, ...picks([line]) });
+  const { L, along } = found(client, line);
+  expect([L, along[1]]).toEqual([expect.closeTo(Math.hypot(60, 190), 5), expect.closeTo(0, 5)]);
+});
+
+it('opens a sketch as it was closed, though what failed then could be met now', () => {
+  const { document } = new SketchClient();
+  const lines = [line([0, 0], [20, 0]), line([0, 10], [20, 15])];
+  const sketch: SketchData = {
+    frame: WORLD,
+    curves: lines.map((shape, i) => ({ ...shape, id: i + 1, states: [Verdict.FAILED] })),
+    constraints: [
+      { id: 3, type: Kind.PARALLEL, on: [1, 2].map(id => ({ id, snap: 0 })), status: Verdict.FAILED },
+    ],
+  };
+  expect(drivenAnew(document.state, sketch)).toEqual(sketch);
 });

@@ -13,7 +13,8 @@ import { type Command, type Parameters, Refusal, type Run } from '../../state/co
 import { keyOf, type State } from '../../state/state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
-import { settled, spotsOf, type Ways } from '../settle.ts';
+import { remember } from '../groups.ts';
+import { settled, spotsOf, turning, type Ways } from '../settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';
@@ -57,8 +58,9 @@ const lastGivesWay =
     return [{ ease, keeps: own }, { ease }, { keeps: begun(group)[0] }, {}];
   };
 
-/** Variables may have changed since the sketch was closed. */
+/** Variables may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it is. */
 export function drivenAnew({ variables }: State, sketch: SketchData): SketchData {
+  remember({ ...sketch, curves: sketch.curves.filter(({ states }) => states) });
   const driven = sketch.constraints.flatMap((one): Constraint[] => {
     const variable = variables.find(known => one.variable && keyOf(known) === keyOf(one.variable));
     if (!variable) return [];
@@ -66,14 +68,15 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
     return differs(now, one) ? [now] : [];
   });
   const constraints = sketch.constraints.filter(({ id }) => !driven.some(one => one.id === id));
-  return settled({ ...sketch, constraints }, driven, lastGivesWay(driven));
+  return settled({ ...sketch, constraints }, driven, turning(driven, lastGivesWay(driven)));
 }
 
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
   const isNew = others.length === sketch.constraints.length;
-  const next = settled({ ...sketch, constraints: others }, [dimension], lastGivesWay([dimension]));
+  const ways = turning([dimension], lastGivesWay([dimension]));
+  const next = settled({ ...sketch, constraints: others }, [dimension], ways);
   const made = next.constraints.find(({ id }) => id === dimension.id);
   if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);

@@ -1,6 +1,6 @@
 // What picked elements measure: a length, a radius, a distance or an angle.
-import { cross, distance, minus, unit, type Vec2 } from '../../sketches/flat.ts';
-import { type Spot, slopeAt } from '../../sketches/shapes.ts';
+import { cross, dot, minus, unit, type Vec2 } from '../../sketches/flat.ts';
+import { type Round, roundOf, type Spot, slopeAt } from '../../sketches/shapes.ts';
 import type { Constraint, Place } from '../../sketches/sketch.ts';
 import { isWhole, Snap } from '../../sketches/spots.ts';
 import { Refusal } from '../../state/command.ts';
@@ -9,12 +9,12 @@ import { measuredPoints } from '../dimensions.ts';
 
 export type Measured = Pick<Constraint, 'type' | 'on' | 'along'>;
 
-/** Of an ellipse, the half-axis that was picked. */
+/** Of an ellipse, the half-axis beside which it was picked. Either may be the longer one. */
 function radiusOf({ shape }: Spot, place: Place, pick: Vec2): Measured {
   if (shape.kind !== 'ellipse') return { type: Kind.RADIUS, on: [place] };
-  const [center, tip] = shape.points;
-  const isLong = distance(center, pick) * 2 > distance(center, tip) + shape.size;
-  const quarter = Snap.QUARTER + (isLong ? 0 : 1);
+  const { center, x, y } = roundOf(shape) as Round;
+  const shareOf = (axis: Vec2) => Math.abs(dot(minus(pick, center), axis)) / dot(axis, axis);
+  const quarter = Snap.QUARTER + (shareOf(x) > shareOf(y) ? 0 : 1);
   return {
     type: Kind.DISTANCE,
     on: [Snap.CENTER, quarter].map(snap => ({ ...place, snap })),
