@@ -41,6 +41,7 @@ export type Shape =
 export type Spot = { readonly shape: Shape; readonly snap: number; readonly knot?: number | undefined };
 
 export type Line = Extract<Shape, { kind: 'line' }>;
+export type Spline = Extract<Shape, { kind: 'spline' }>;
 
 export const point = (at: Vec2): Shape => ({ kind: 'point', points: [at] });
 export const line = (from: Vec2, to: Vec2): Line => ({ kind: 'line', points: [from, to] });
@@ -99,6 +100,9 @@ export function roundOf(shape: Shape): Round | undefined {
   return { center, x, y: times(left(unit(x)), shape.size), from, sweep: to - from };
 }
 
+/** How many pieces lie between the points of a spline. */
+export const countOf = ({ points, closed }: Spline): number => points.length - (closed ? 2 : 3);
+
 /** Splines as pieces of degree three. Reading one point after the other mustn't find them anew each time. */
 const known = new WeakMap<readonly Vec2[], Pieces>();
 
@@ -111,8 +115,9 @@ function piecesOf(shape: Extract<Shape, { kind: 'spline' | 'control' }>): Pieces
 
 function pieceAt(shape: Extract<Shape, { kind: 'spline' | 'control' }>, t: number) {
   const pieces = piecesOf(shape);
-  const i = Math.min(Math.max(Math.floor(t * pieces.length), 0), pieces.length - 1);
-  return { piece: pieces[i] ?? [], count: pieces.length, share: t * pieces.length - i };
+  const way = (isClosed(shape) ? t - Math.floor(t) : t) * pieces.length;
+  const i = Math.min(Math.max(Math.floor(way), 0), pieces.length - 1);
+  return { piece: pieces[i] ?? [], count: pieces.length, share: way - i };
 }
 
 export function at(shape: Shape, t: number): Vec2 {

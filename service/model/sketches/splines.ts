@@ -3,11 +3,21 @@ import { add, between, distance, minus, times, type Vec2 } from './flat.ts';
 
 export type Pieces = readonly (readonly Vec2[])[];
 
-export function bezier(points: readonly Vec2[], t: number): Vec2 {
+/** Between all neighbours, then between those places, until one is left. Each round may have a share of its own. */
+function drawnTogether(points: readonly Vec2[], share: (round: number) => number): Vec2 {
   let left = points;
-  while (left.length > 1) left = left.slice(1).map((to, i) => between(left[i] ?? to, to, t));
+  for (let round = 0; left.length > 1; round += 1) {
+    const t = share(round);
+    left = left.slice(1).map((to, i) => between(left[i] ?? to, to, t));
+  }
   return left[0] ?? [0, 0];
 }
+
+export const bezier = (points: readonly Vec2[], t: number): Vec2 => drawnTogether(points, () => t);
+
+/** The points that draw a part of the curve to the same course. */
+export const partOfBezier = (points: readonly Vec2[], from: number, to: number): Vec2[] =>
+  points.map((_, i) => drawnTogether(points, round => (round < i ? to : from)));
 
 export function slopeOfBezier(points: readonly Vec2[], t: number): Vec2 {
   const steps = points.slice(1).map((to, i) => minus(to, points[i] ?? to));

@@ -3,14 +3,20 @@ import { add, cross, distance, FULL, minus, times, type Vec2 } from '../sketches
 import {
   arc,
   at,
+  countOf,
   isClosed,
+  lengthOf,
   line,
   nearest,
   polyline,
+  type Round,
   roundOf,
   type Shape,
+  type Spline,
   slopeAt,
 } from '../sketches/shapes.ts';
+import { partOfBezier } from '../sketches/splines.ts';
+import { away } from '../sketches/spots.ts';
 
 type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];
@@ -51,17 +57,21 @@ function refined(a: Shape, b: Shape, start: Reach): Crossing | undefined {
   return distance(point, at(b, there)) < NEAR ? { at: point, here, there } : undefined;
 }
 
-/**
- * Ends of one curve that lie on the other. Where the two only touch, the pieces in which they are drawn needn't cross.
- */
-function touchingEnds(a: Shape, b: Shape): Crossing[] {
-  const ends = (shape: Shape) => (isClosed(shape) ? [] : [0, 1]);
-  const meets = ({ here, there }: Omit<Crossing, 'at'>) =>
-    distance(at(a, here), at(b, there)) < TOUCHING ? [{ at: at(a, here), here, there }] : [];
-  return [
-    ...ends(b).flatMap(there => meets({ here: nearest(a, at(b, there)), there })),
-    ...ends(a).flatMap(here => meets({ here, there: nearest(b, at(a, here)) })),
-  ];
+/** On a closed curve, what lies before the start lies before the end. */
+function placeOn(shape: Shape, to: Vec2): number {
+  const place = nearest(shape, to);
+  return isClosed(shape) ? place - Math.floor(place) : place;
+}
+
+/** Ends of the second curve that lie on the first. A circle also touches it at the place nearest to its centre. */
+function touching(a: Shape, b: Shape): Reach[] {
+  const gap = ([here, there]: Reach) => distance(at(a, here), at(b, there));
+  const ends = isClosed(b) ? [] : [0, 1].map((there): Reach => [placeOn(a, at(b, there)), there]);
+  const found = ends.filter(end => gap(end) < TOUCHING);
+  if (b.kind !== 'circle' && b.kind !== 'arc') return found;
+  const nearestToCenter = placeOn(a, b.points[0]);
+  const touch: Reach = [nearestToCenter, placeOn(b, at(a, nearestToCenter))];
+  return gap(touch) < NEAR ? [...found, touch] : found;
 }
 
 /** In the order along the first curve. */
@@ -80,7 +90,9 @@ export function crossings(
     if (crossing && isWithin(crossing) && !found.some(other => distance(other.at, crossing.at) < TOUCHING))
       found.push(crossing);
   };
-  touchingEnds(a, b).forEach(take);
+  // Where two curves only touch, the pieces in which they are drawn needn't cross.
+  const touches = [...touching(a, b), ...touching(b, a).map(([there, here]): Reach => [here, there])];
+  for (const [here, there] of touches) take({ at: at(a, here), here, there });
   const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / (count - 1);
   for (let i = 1; i < ours.length; i += 1)
     for (let j = 1; j < theirs.length; j += 1) {
@@ -96,32 +108,46 @@ export function crossings(
   return found.sort((one, other) => one.here - other.here);
 }
 
-/** How far along two pieces their crossing lies. Curves bend away from their pieces: a near miss counts. */
+/**
+ * How far along two pieces their crossing lies. Curves bend away from their pieces, and a line that touches one may miss
+ * them by an eighth of their length: a near miss counts.
+ */
 function meeting(a: Vec2 = [0, 0], b: Vec2 = a, c: Vec2 = a, d: Vec2 = a): Reach | undefined {
   const [along, across, gap] = [minus(b, a), minus(d, c), minus(c, a)];
   const turn = cross(along, across);
   if (turn === 0) return undefined;
   const shares = [cross(gap, across) / turn, cross(gap, along) / turn] as const;
-  return shares.every(share => share > -0.1 && share < 1.1) ? shares : undefined;
+  return shares.every(share => share > -0.2 && share < 1.2) ? shares : undefined;
 }
 
 /** The piece between two places. Beyond its ends a curve is made longer. */
 export function part(shape: Shape, from: number, to: number): Shape {
   if (shape.kind === 'point') return shape;
   if (shape.kind === 'line') return line(at(shape, from), at(shape, to));
-  const round = roundOf(shape);
-  if (!round) return partOfSpline(shape, from, to);
+  if (shape.kind === 'control') return { ...shape, points: partOfBezier(shape.points, from, to) };
+  if (shape.kind === 'spline') return partOfSpline(shape, from, to);
+  const round = roundOf(shape) as Round;
   if (shape.kind !== 'ellipse') return arc(round.center, at(shape, from), at(shape, to));
   return { ...shape, span: [round.from + from * round.sweep, round.from + to * round.sweep] };
 }
 
-function partOfSpline(shape: Shape, from: number, to: number): Shape {
-  const pieces = shape.kind === 'spline' ? shape.points.length - (shape.closed ? 2 : 3) : 8;
-  const knots = Array.from({ length: pieces + 1 }, (_, i) => i / pieces);
-  const places = [from, ...knots.filter(t => t > from + NEAR && t < to - NEAR), to];
-  const tip = (t: number, neighbour = t) => add(at(shape, t), times(slopeAt(shape, t), (neighbour - t) / 3));
-  return {
-    kind: 'spline',
-    points: [tip(from, places[1]), ...places.map(t => at(shape, t)), tip(to, places.at(-2))],
-  };
+function partOfSpline(spline: Spline, from: number, to: number): Shape {
+  const pieces = countOf(spline);
+  // A part of a closed one may lead past its start or its end.
+  const knots = Array.from({ length: 3 * pieces }, (_, i) => i / pieces - 1);
+  return through(spline, [from, ...knots.filter(t => t > from + NEAR && t < to - NEAR), to]);
+}
+
+/** Through places on a spline, and through some between them where it would leave the spline so far that it shows. */
+function through(spline: Spline, places: readonly number[]): Shape {
+  const tip = (t = 0, next = t) => add(at(spline, t), times(slopeAt(spline, t), (next - t) / 3));
+  const points = places.map(t => at(spline, t));
+  const [first, last] = [tip(places[0], places[1]), tip(places.at(-1), places.at(-2))];
+  const part: Shape = { kind: 'spline', points: [first, ...points, last] };
+  const middles = places.slice(1).map((next, i) => ((places[i] ?? next) + next) / 2);
+  const strays = (i: number) => Math.abs(away(spline, at(part, (i + 0.5) / middles.length)));
+  const missed = middles.filter((_, i) => strays(i) > lengthOf(spline) / 1000);
+  if (missed.length === 0 || places.length > 40) return part;
+  const more = [...places, ...missed].sort((a, b) => a - b);
+  return through(spline, more);
 }

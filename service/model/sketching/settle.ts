@@ -1,6 +1,6 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { distance } from '../sketches/flat.ts';
-import { lengthOf, type Shape, type Spot } from '../sketches/shapes.ts';
+import { distance, dot, minus } from '../sketches/flat.ts';
+import { at, lengthOf, type Shape, type Spot } from '../sketches/shapes.ts';
 import {
   type Constraint,
   type Place,
@@ -8,7 +8,7 @@ import {
   type SketchData,
   Verdict,
 } from '../sketches/sketch.ts';
-import { pointOf, Snap } from '../sketches/spots.ts';
+import { away, pointOf, Snap } from '../sketches/spots.ts';
 import { errorsOf, isDimension, Kind, measure, turns } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
@@ -80,6 +80,17 @@ class Unknowns {
     return this.quantity(curve.id, shape => [lengthOf(shape) / before - 1]);
   }
 
+  /** A line, an arc or a circle that stays on its course. Other curves may do what they like. */
+  course(curve: SketchCurve): Equation {
+    const [x = 0, y = 0, radius = 0] = numbersOf(curve);
+    return this.quantity(curve.id, shape => {
+      if (shape.kind === 'line') return shape.points.map(end => away(curve, end));
+      if (shape.kind !== 'arc' && shape.kind !== 'circle') return [];
+      const [nowX = 0, nowY = 0, now = 0] = numbersOf(shape);
+      return [nowX - x, nowY - y, now - radius];
+    });
+  }
+
   /** Curves that stay where they are stay the same objects. */
   curvesAt(numbers: Float64Array): SketchCurve[] {
     return this.curves.map(curve => {
@@ -121,6 +132,8 @@ export type Way = {
   readonly turned?: readonly SketchCurve[];
   /** True if they keep their very length. */
   readonly lasting?: boolean;
+  /** Curves that only become longer or shorter. */
+  readonly sliding?: readonly SketchCurve[];
 };
 
 /** Tried one after the other until all constraints can be met. */
@@ -143,6 +156,10 @@ export const isSound = (shape: Shape): boolean => {
   return shape.kind === 'point' || !first || !second || distance(first, second) > 1e-6;
 };
 
+const chord = (shape: Shape) => minus(at(shape, 1), at(shape, 0));
+/** Whether a curve became so short that one end has slid past the other. */
+const isReversed = (before: Shape, now: Shape) => dot(chord(before), chord(now)) < 0;
+
 /** Undefined when the constraints contradict each other. */
 function moved(
   curves: readonly SketchCurve[],
@@ -161,7 +178,7 @@ function moved(
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
   };
-  for (const { ease = () => 1, keeps, turned = [], lasting } of ways(curves)) {
+  for (const { ease = () => 1, keeps, turned = [], lasting, sliding = [] } of ways(curves)) {
     const weights = Float64Array.from(
       curves.flatMap(curve =>
         // What a finger pulls is held by that alone, or a curve that can only turn would stay where it is.
@@ -170,10 +187,13 @@ function moved(
     );
     const kept = keeps && curves.some(({ id }) => id === keeps.id) ? [unknowns.standing(keeps)] : [];
     const lengths = lasting ? turned.map(line => unknowns.lasting(line)) : [];
+    const courses = sliding.map(curve => unknowns.course(curve));
     const lines = turned.map(({ id }) => unknowns.reads(id)[0] ?? 0);
-    const numbers = solve(unknowns.numbers, [...equations, ...kept, ...lengths], weights, lines);
+    const numbers = solve(unknowns.numbers, [...equations, ...kept, ...lengths, ...courses], weights, lines);
     const result = numbers && unknowns.curvesAt(numbers);
-    if (result?.every(isSound)) return result;
+    const isPossible = (now: SketchCurve) =>
+      isSound(now) && !sliding.some(before => before.id === now.id && isReversed(before, now));
+    if (result?.every(isPossible)) return result;
   }
   return undefined;
 }

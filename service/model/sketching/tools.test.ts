@@ -1,6 +1,11 @@
 import { expect, it } from 'vitest';
 import { areaOf, type Mesh } from '../geometry/mesh.ts';
+import { pointsOf } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
+import { at as placeOn, type Shape } from '../sketches/shapes.ts';
+import { withTangents } from '../sketches/splines.ts';
+import { away } from '../sketches/spots.ts';
+import { part } from './crossings.ts';
 import { at, bond, command, measured, picks, SketchClient, splineBatch, typed } from './testClient.ts';
 
 /** A rectangle that is 40 wide, a circle across its right side, and a line to the left of it. */
@@ -153,6 +158,68 @@ it('keeps an outline closed whose circles were trimmed where lines touch them', 
   expect(client.status).toBe('Normal');
 });
 
+it('cuts a circle where others touch it', () => {
+  const client = new SketchClient();
+  const circle = (x: number, y: number) =>
+    client.change('createCircle', { CenterPnt: at(x, y), CirclePnt: at(x + 25, y) })[0];
+  const [cut] = [circle(0, 0), circle(30, 40), circle(-14, -48)];
+  client.change('createAutoTrimCurve', { TrimCurveId: cut, TrimCurvePnt: at(25, 0) });
+  expect(client.shown(cut)).toBe('R25 0,0 15,20 -7,-24');
+});
+
+it.each([false, true])('leaves what is left of a spline where it was (closed: %s)', closed => {
+  const drawn = [
+    [0, 0],
+    [40, 35],
+    [80, -30],
+    [120, 20],
+  ] as const;
+  const spline: Shape = { kind: 'spline', points: withTangents(drawn, closed), closed };
+  const rest = part(spline, 0.45, closed ? 1.2 : 1);
+  const ways = Array.from({ length: 50 }, (_, i) => Math.abs(away(spline, placeOn(rest, i / 49))));
+  expect(Math.max(...ways)).toBeLessThan(0.3);
+});
+
+it('leaves out of an offset what has no room there, and refuses one without any room', () => {
+  const scene = new Scene();
+  const { bottom, right, top, left } = scene.ids;
+  const [, chamfer] = scene.change('createChamferCurve', {
+    ...{ ChamferType: 0, ...corner(scene.ids) },
+    ...{ Distance1: typed(2), Distance2: typed(2), Angle: {} },
+  });
+  const offset = (distance: number) =>
+    scene
+      .change('createOffsetCurve', {
+        OffsetCurveIds: [bottom, chamfer, right, top, left],
+        OffsetDis: typed(distance),
+      })
+      .map(id => scene.shown(id))
+      .filter(shown => shown);
+  expect(offset(-5)).toEqual(['5,5 35,5', '35,5 35,15', '35,15 5,15', '5,15 5,5']);
+  expect(offset(-15)).toEqual([]);
+});
+
+it('keeps the distance all along the offset of an ellipse', () => {
+  const client = new SketchClient();
+  const [id] = client.change('createEllipse', {
+    CenterPnt: at(0, 0),
+    MajorPnt: at(100, 0),
+    MinorRadius: 30,
+  });
+  const [copy = 0] = client.change('createOffsetCurve', { OffsetCurveIds: [id], OffsetDis: typed(2) });
+  const ellipse: Shape = {
+    kind: 'ellipse',
+    points: [
+      [0, 0],
+      [100, 0],
+    ],
+    size: 30,
+  };
+  const drawn = pointsOf(client.elements.get(copy)?.D?.[0]?.V ?? []);
+  const misses = drawn.map(([x, y]) => Math.abs(Math.abs(away(ellipse, [x, y])) - 2));
+  expect(Math.max(...misses)).toBeLessThan(0.2);
+});
+
 it('lets the offset of a spline follow it', () => {
   const client = new SketchClient();
   const drawn = [
@@ -190,6 +257,16 @@ it('leaves in its place what hangs on a piece that a rounded crossing cuts off',
   ]);
 });
 
+it('rounds the corner that two curves have, not one that they would have if they were longer', () => {
+  const client = new SketchClient();
+  const [line] = client.change('createLine', { StartPnt: at(20, 0), EndPnt: at(50, 0) });
+  const ends = { StartPnt: at(50, 0), EndPnt: at(-40, 30) };
+  const [arc] = client.change('createArc', { CenterPnt: at(0, 0), ...ends });
+  const arms = { CurveId1: line, PickPnt1: at(22, 0), CurveId2: arc, PickPnt2: at(-40, 30) };
+  client.change('createFilletCurve', { ...arms, Radius: typed(5) });
+  expect(client.shown(line)).toMatch(/^20,0 /);
+});
+
 it('asks for no more than a corner can bear', () => {
   const scene = new Scene();
   const config = (radius: number) => ({ ...corner(scene.ids), Radius: typed(radius) });
@@ -201,6 +278,36 @@ it('asks for no more than a corner can bear', () => {
   expect(scene.send(command('createFilletCurve', config(50)))).toMatchObject({ Status: 1 });
   const parallel = { ...config(5), CurveId1: scene.ids.left };
   expect(scene.send(command('previewFilletCurve', parallel))).toMatchObject({ Status: -1 });
+});
+
+it('offers the large radii that fit into a wide corner', () => {
+  const client = new SketchClient();
+  const [CurveId1, CurveId2] = [at(-100, 0), at(96, 28)].map(
+    EndPnt => client.change('createLine', { StartPnt: at(0, 0), EndPnt })[0],
+  );
+  const arms = { CurveId1, PickPnt1: at(-50, 0), CurveId2, PickPnt2: at(48, 14) };
+  const { Data } = client.send(command('previewFilletCurve', { ...arms, Radius: typed(300) }));
+  expect(Data).toMatchObject({ ParamData: { MaxRadius: expect.closeTo(700, 0) } });
+});
+
+it.each<[string, (arms: object) => object, number, string[]]>([
+  ['createFilletCurve', arms => ({ ...arms, Radius: typed(10) }), 5, ['10,0 50,0', '6,8 30,40']],
+  [
+    'createChamferCurve',
+    arms => ({ ChamferType: 0, ...arms, Distance1: typed(20), Distance2: typed(10), Angle: {} }),
+    15,
+    ['15,0 50,0', '6,8 30,40'],
+  ],
+])('turns no side of a corner for another size: %s', (name, config, size, sides) => {
+  const client = new SketchClient();
+  const [level, steep] = [at(50, 0), at(30, 40)].map(
+    EndPnt => client.change('createLine', { StartPnt: at(0, 0), EndPnt })[0],
+  );
+  const arms = { CurveId1: level, PickPnt1: at(40, 0), CurveId2: steep, PickPnt2: at(24, 32) };
+  client.change(name, config(arms));
+  const dimension = client.document.state.open?.sketch.constraints.find(({ value }) => value);
+  client.change('editDimensionValueInSketch', { DimId: dimension?.id, DimVal: typed(size) });
+  expect([level, steep].map(id => client.shown(id))).toEqual(sides);
 });
 
 it.each([

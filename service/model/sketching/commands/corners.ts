@@ -25,14 +25,21 @@ function sideOf(curve: SketchCurve, corner: number, pick: Vec2): 1 | -1 {
   return nearest(curve, pick) > corner ? 1 : -1;
 }
 
-/** The corner nearest to where both curves were picked. The picks tell which way they go on from there. */
+/**
+ * The corner nearest to where both curves were picked. One that they would only have if they were longer has to be nearer to
+ * both picks. The picks tell which way they go on from there.
+ */
 export function cornerOf(run: Run, { CurveId1, PickPnt1, CurveId2, PickPnt2 }: Parameters): Corner {
   const { sketch } = openSketch(run);
   const picks = [PickPnt1, PickPnt2].map(reader(run)) as [Vec2, Vec2];
   const [a, b] = [curveIn(sketch, CurveId1), curveIn(sketch, CurveId2)];
   const far = (to: Vec2) => distance(to, picks[0]) + distance(to, picks[1]);
-  const found = crossings(a, b, endless(a), endless(b)).sort((one, other) => far(one.at) - far(other.at))[0];
-  if (!found) throw new Refusal('所选曲线不相交');
+  const nearer = (one: { at: Vec2 }, other: { at: Vec2 }) => far(one.at) - far(other.at);
+  const [possible] = crossings(a, b, endless(a), endless(b)).sort(nearer);
+  if (!possible) throw new Refusal('所选曲线不相交');
+  const [real = possible] = crossings(a, b).sort(nearer);
+  const isReal = picks.some(pick => distance(pick, real.at) < distance(pick, possible.at));
+  const found = isReal ? real : possible;
   const arm = (curve: SketchCurve, corner: number, pick: Vec2): Arm => ({
     curve,
     corner,

@@ -55,7 +55,11 @@ const lastGivesWay =
     const measured = group.filter(({ id }) => dimensions.some(({ on }) => on.some(place => place.id === id)));
     const own = begun(measured).at(-1);
     const ease = (curve: SketchCurve) => Number(firstOf(curve).id >= (own?.id ?? 0));
-    return [{ ease, keeps: own }, { ease }, { keeps: begun(group)[0] }, {}];
+    // A fillet is measured alone, a chamfer from a point where its corner was. The sides needn't turn for them.
+    const isInCorner =
+      measured.every(({ kind }) => kind === 'arc') || measured.some(({ kind }) => kind === 'point');
+    const sliding = isInCorner ? [{ sliding: group.filter(curve => !ease(curve)) }] : [];
+    return [{ ease, keeps: own }, { ease }, ...sliding, { keeps: begun(group)[0] }, {}];
   };
 
 /** Variables may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it is. */

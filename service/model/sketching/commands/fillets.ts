@@ -36,6 +36,8 @@ function roundingOf({ at: corner, arms }: Corner, radius: number): Rounding | un
 
 function largestRadius(corner: Corner): number {
   let [fits, tooLarge] = [0, lengthOf(corner.arms[0].curve) + lengthOf(corner.arms[1].curve)];
+  // Into a wide corner fit arcs that are much larger than its sides, until they are as good as straight.
+  if (roundingOf(corner, tooLarge)) [fits, tooLarge] = [tooLarge, 1000 * tooLarge];
   for (let round = 0; round < 24; round += 1) {
     const radius = (fits + tooLarge) / 2;
     if (roundingOf(corner, radius)) fits = radius;
