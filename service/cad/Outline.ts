@@ -58,10 +58,10 @@ export class Outline {
   }
 
   private lengthOf(shape: Shape): number {
-    const figures = new this.occ.GProp_GProps_1();
-    this.occ.BRepGProp.LinearProperties(shape, figures, false, false);
-    const length = figures.Mass();
-    figures.delete();
+    const curve = new this.occ.BRepAdaptor_Curve_2(this.occ.TopoDS.Edge_1(shape));
+    // Without a tolerance, long ellipses come out up to 1 % too long.
+    const length = this.occ.GCPnts_AbscissaPoint.Length_3(curve, 1e-7);
+    curve.delete();
     return length;
   }
 

@@ -1,8 +1,14 @@
 import { expect, it } from 'vitest';
+import { runOnPart } from '../model/commands/index.ts';
 import { Kernel } from '../model/kernel.ts';
+import { massesOf } from '../model/measuring/mass.ts';
 import type { Plain } from '../model/messages/records.ts';
+import { PartDocument } from '../model/part/PartDocument.ts';
 import type { CadBody } from './CadModel.ts';
+import { importedPart } from './importedPart.ts';
 import { asModel } from './kept.ts';
+import { openLibrary } from './library.ts';
+import { readBodies } from './readBodies.ts';
 
 const mass = { area: 0, volume: 0, center: [0, 0, 0] } as const;
 const empty: CadBody = { name: '', faces: [], edges: [], vertices: [], mass };
@@ -33,4 +39,17 @@ it('tells the true area of an open shell, not that of its triangles', () => {
   const question = { Type: 'QueryMassProperties', Hid: 0, Config, FeatureUUID: '' };
   const { Data } = new Kernel(() => asModel(model)).document('imported').run([question], '');
   expect(Data).toMatchObject({ Area: 25, Volume: 0 });
+});
+
+it('knows the centre of a rod that was moved sideways', async () => {
+  const occ = await openLibrary();
+  const bodies = readBodies(occ, new occ.BRepPrimAPI_MakeCylinder_1(5, 30).Shape());
+  const document = new PartDocument(importedPart({ name: '', bodies }));
+  const wall = [...document.content.elements.values()].find(({ A }) => A?.Surface?.kind === 'CylSurfaceData');
+  const Config = JSON.stringify({
+    MoveFaces: [wall?.ID],
+    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 4, 0, 0],
+  });
+  runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
+  expect(massesOf(document.twice, [], true)[0]?.center[0]).toBeCloseTo(4, 3);
 });

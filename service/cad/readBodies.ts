@@ -31,7 +31,8 @@ function readSolid(occ: Library, solid: Shape, whole?: Look, looks?: Looks): Cad
   const mass = attempt(() => solidMass(occ, solid));
   if (mass) attempt(() => refine(occ, solid, mass.volume));
   const body = readBody(occ, solid, whole, looks);
-  const [, volume, ...moment] = roughMass(body.faces.map(({ mesh }) => mesh));
+  const meshes = body.faces.map(({ mesh }) => mesh);
+  const [, volume, ...moment] = roughMass(meshes, body.vertices?.[0]);
   // The library turns some solids inside out.
   if (mass && mass.volume < 0 && volume < 0) return readSolid(occ, solid.Reversed(), whole, looks);
   // Where a file describes a face wrongly, the library counts what isn't there.

@@ -26,3 +26,10 @@ it.each([50, 5, 1])(
     expect(body?.faces.map(({ mesh }) => areaOf(mesh))).toEqual([expect.closeTo(10_000 - size ** 2, 1)]);
   },
 );
+
+it('knows how long an ellipse is', async () => {
+  const occ = await openLibrary();
+  const axes = new occ.gp_Ax2_3(new occ.gp_Pnt_1(), new occ.gp_Dir_4(0, 0, 1));
+  const ellipse = new occ.BRepBuilderAPI_MakeEdge_12(new occ.gp_Elips_2(axes, 20, 10)).Edge();
+  expect(readBodies(occ, ellipse)[0]?.edges?.[0]?.length).toBeCloseTo(96.8844822);
+});

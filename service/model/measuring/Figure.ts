@@ -65,11 +65,13 @@ function arc(corners: readonly Vec3[], center: Vec3, Radius: number, length: num
     return size(out) < 1e-9 ? start : add(center, times(unit(out), Radius));
   };
   const isFull = size(minus(end, start)) < 1e-6;
-  const middle = corners[corners.length >> 1] ?? start;
-  const isOn = (point: Vec3) => isFull || size(minus(point, middle)) <= size(minus(end, middle));
+  // An arc lies on one side of its chord.
+  const outward = cross(minus(end, start), axis.along);
+  const isOn = (point: Vec3) => isFull || dot(minus(point, start), outward) > 0;
   const farthest = (point: Vec3) => {
     const found = minus(times(center, 2), onCircle(point));
-    return isOn(found) ? found : start;
+    if (isOn(found)) return found;
+    return size(minus(start, point)) > size(minus(end, point)) ? start : end;
   };
   const round = { Radius, Diameter: 2 * Radius, ...axes('Center', center) };
   const values = isFull

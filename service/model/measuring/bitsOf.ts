@@ -2,7 +2,7 @@
 import { Vector3 } from 'three';
 import type { Mesh } from '../geometry/mesh.ts';
 import { add, minus, planeAxes, pointsOf, print, size, times, type Vec3 } from '../geometry/vector.ts';
-import { Bit, type Bow } from './Bit.ts';
+import { Bit, type Bow, type Corner } from './Bit.ts';
 
 const vector = (point: Vec3) => new Vector3(...point);
 
@@ -61,11 +61,22 @@ export function faceBits({ V, N, I }: Mesh, outline: readonly Course[] = []): Bi
   return Array.from({ length: I.length / 3 }, (_, i) => {
     const around = [0, 1, 2].map(corner => I[3 * i + corner] ?? 0);
     return new Bit(
-      around.flatMap(place => corners[place] ?? []),
+      withoutTip(around.flatMap(place => corners[place] ?? [])),
       around.map((place, k) => bows.get(`${names[place]} ${names[around[(k + 1) % 3] ?? 0]}`)),
     );
   });
 }
+
+/** No normal is right all around the tip of a cone. None is needed, either: what leads there is straight. */
+const withoutTip = (corners: readonly Corner[]): readonly Corner[] =>
+  corners.map(corner => {
+    const isTip = corners.every(other => other === corner || isStraight(other, corner));
+    return isTip ? { at: corner.at } : corner;
+  });
+
+/** Whether a surface leads straight from one corner to another. Normals have seven digits. */
+const isStraight = ({ at, normal }: Corner, to: Corner): boolean =>
+  !normal || Math.abs(to.at.dot(normal) - at.dot(normal)) <= 1e-6 * at.distanceTo(to.at);
 
 /** By the points at both ends. */
 function bowsOf(outline: readonly Course[]): Map<string, Bow> {

@@ -87,8 +87,8 @@ export function measure(figures: readonly Figure[]): Values {
   const areAll = (kind: Figure['kind']) =>
     figures.every(figure => figure.kind === kind) && !Number.isNaN(sum);
   return {
-    // A point comes first, since the perpendicular leads to the second figure.
-    ...(others.length === 0 && (b.kind === 'point' ? between(b, a) : between(a, b))),
+    // A point comes first and a plane last, since the perpendicular leads to the second figure.
+    ...(others.length === 0 && (b.kind === 'point' || (b.line && a.plane) ? between(b, a) : between(a, b))),
     ...(areAll('curve') && { TotalLength: sum }),
     ...(areAll('face') && { Areas: sum }),
   };

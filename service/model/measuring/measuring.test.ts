@@ -1,5 +1,7 @@
+import { SphereGeometry } from 'three';
 import { expect, it } from 'vitest';
 import { runOnPart } from '../commands/index.ts';
+import { unit } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import type { PartModel } from '../part/models.ts';
 import { PartDocument } from '../part/PartDocument.ts';
@@ -55,6 +57,10 @@ const side =
   (place: number): Pick =>
   ({ T, A }) =>
     T === 19 && (A?.Surface as Plain<'PlaneSurfaceData'>)?.Norm?.[1] === 0 && place-- === 0;
+const upright =
+  (place: number): Pick =>
+  ({ T, A }) =>
+    T === 20 && A?.Geom?.L === 8 && place-- === 0;
 
 /** A hollow or a rounding with this radius at its widest. */
 const round =
@@ -87,6 +93,7 @@ it.each<[string, PartModel, Pick[], Record<string, number>]>([
   ['two sides that face each other', bolt, [side(0), side(3)], { Distance: near(19) }],
   ['the hollow under the neck and the bore', flange, [round(48), wall(30)], { Distance: near(12) }],
   ['a side and the top', bolt, [side(0), level(8)], { Angle: near(90) }],
+  ['a side and an edge beside it', bolt, [side(0), upright(2)], { VerticalDistance: near(19 / 2) }],
 ])('measures %s', (_, sample, picks, expected) => {
   const document = new PartDocument(sample);
   const elements = [...document.content.elements.values()];
@@ -105,4 +112,24 @@ it('finds the narrowest place between plates that lean a little toward each othe
   const level = plate([-6, -5, 0], [100, -5, 0], [100, 5, 0], [-6, 5, 0]);
   const leaning = plate([-5, -50, 2.1], [25, -50, 1.5], [25, 50, 1.5], [-5, 50, 2.1]);
   expect(level && leaning && measure([level, leaning]).Distance).toBeCloseTo(1.5, 6);
+});
+
+it('finds the least distance to a cone, whatever its tip looks like', () => {
+  const V = [0, 0, 10, 10, 0, 0, 0, 10, 0];
+  const N = [0, 0, 1, ...unit([1, 0, 1]), ...unit([0, 1, 1])];
+  const cone = figureOf({ D: [{ T: 't', V, N, I: [0, 1, 2] }] });
+  const point = figureOf({ A: { Point: [10, 0, 10] } });
+  expect(cone && point && measure([point, cone]).Distance).toBeCloseTo(hypot(5, 5));
+});
+
+it('finds the least distance between two balls', () => {
+  const ball = (radius: number, x: number, y: number, z: number) => {
+    const { attributes, index } = new SphereGeometry(radius, 24, 16).translate(x, y, z);
+    const [V, N, I] = [attributes.position, attributes.normal, index].map(list =>
+      Array.from(list?.array ?? []),
+    );
+    return figureOf({ D: [{ T: 't', V, N, I }] });
+  };
+  const [one, other] = [ball(27, 0, 0, 0), ball(17, 85, 30, 50)];
+  expect(one && other && measure([one, other]).Distance).toBeCloseTo(hypot(85, 30, 50) - 44, 4);
 });

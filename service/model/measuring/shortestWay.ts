@@ -35,13 +35,15 @@ function closer({ bits: [a, b] }: Pair): Pair[] {
 }
 
 const least = ({ length, off }: Pair) => length - off;
+/** The closest pairs come first, and of those that meet at one corner the roughest, which may come closer yet. */
+const rank = ({ length, off }: Pair) => length - off / 10_000;
 
 /** Those that may hold the shortest way. */
 function best(pairs: Pair[]): Pair[] {
   const limit = Math.min(...pairs.map(({ length, off }) => length + off));
   return pairs
     .filter(pair => least(pair) <= limit)
-    .sort((a, b) => least(a) - least(b))
+    .sort((a, b) => rank(a) - rank(b))
     .slice(0, most);
 }
 
@@ -57,7 +59,7 @@ function nearestPairs(one: Group, other: Group): Pair[] {
       found.push(pair);
       if (found.length < 4 * most) return;
       found = best(found);
-      limit = Math.min(limit, found.length === most ? least(found.at(-1) as Pair) : Infinity);
+      limit = Math.min(limit, found.length === most ? rank(found.at(-1) as Pair) : Infinity);
       return;
     }
     const isFirst = b.bits.length === 1 || (a.bits.length > 1 && sizeOf(a) > sizeOf(b));
