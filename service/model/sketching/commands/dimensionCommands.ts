@@ -4,6 +4,7 @@ import {
   bindsSame,
   type Constraint,
   firstOf,
+  type Place,
   type SketchCurve,
   type SketchData,
   Verdict,
@@ -14,7 +15,7 @@ import { keyOf, type State } from '../../state/state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
 import { remember } from '../groups.ts';
-import { settled, spotsOf, turning, type Ways } from '../settle.ts';
+import { settled, spotsOf, type Way, type Ways } from '../settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';
@@ -54,12 +55,19 @@ const lastGivesWay =
     const begun = (curves: readonly SketchCurve[]) => curves.map(firstOf).sort((a, b) => a.id - b.id);
     const measured = group.filter(({ id }) => dimensions.some(({ on }) => on.some(place => place.id === id)));
     const own = begun(measured).at(-1);
-    const ease = (curve: SketchCurve) => Number(firstOf(curve).id >= (own?.id ?? 0));
+    const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
+    const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
     // A fillet is measured alone, a chamfer from a point where its corner was. The sides needn't turn for them.
     const isInCorner =
       measured.every(({ kind }) => kind === 'arc') || measured.some(({ kind }) => kind === 'point');
-    const sliding = isInCorner ? [{ sliding: group.filter(curve => !ease(curve)) }] : [];
-    return [{ ease, keeps: own }, { ease }, ...sliding, { keeps: begun(group)[0] }, {}];
+    const sidesStay: Way = curve => (isOlder(curve) ? 'course' : 'nothing');
+    return [
+      curve => (isOlder(curve) ? 'all' : beginOf(curve, own)),
+      curve => (isOlder(curve) ? 'all' : 'nothing'),
+      ...(isInCorner ? [sidesStay] : []),
+      curve => beginOf(curve, begun(group)[0]),
+      () => 'nothing',
+    ];
   };
 
 /** Variables may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it is. */
@@ -72,15 +80,14 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
     return differs(now, one) ? [now] : [];
   });
   const constraints = sketch.constraints.filter(({ id }) => !driven.some(one => one.id === id));
-  return settled({ ...sketch, constraints }, driven, turning(driven, lastGivesWay(driven)));
+  return settled({ ...sketch, constraints }, driven, lastGivesWay(driven));
 }
 
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
   const isNew = others.length === sketch.constraints.length;
-  const ways = turning([dimension], lastGivesWay([dimension]));
-  const next = settled({ ...sketch, constraints: others }, [dimension], ways);
+  const next = settled({ ...sketch, constraints: others }, [dimension], lastGivesWay([dimension]));
   const made = next.constraints.find(({ id }) => id === dimension.id);
   if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);
