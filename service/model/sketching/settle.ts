@@ -1,6 +1,6 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
 import { distance, dot, minus } from '../sketches/flat.ts';
-import { at, type Line, line, type Shape, type Spot } from '../sketches/shapes.ts';
+import { at, carried, type Line, line, type Shape, type Spot } from '../sketches/shapes.ts';
 import {
   type Constraint,
   firstOf,
@@ -10,7 +10,7 @@ import {
   Verdict,
 } from '../sketches/sketch.ts';
 import { away, pointOf, Snap } from '../sketches/spots.ts';
-import { errorsOf, isDimension, Kind, measure, turns } from './constraints.ts';
+import { differences, errorsOf, isDimension, Kind, measure } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
@@ -90,6 +90,13 @@ class Unknowns {
     });
   }
 
+  /** A curve that only moves as a whole, without turning. */
+  form(curve: SketchCurve): Equation {
+    const fromItsFirstPoint = (shape: Shape) => carried(shape, at => minus(at, shape.points[0] ?? at));
+    const before = fromItsFirstPoint(curve);
+    return this.quantity(curve.id, shape => differences(fromItsFirstPoint(shape), before));
+  }
+
   /** A line, an arc or a circle that stays on its course. Other curves may do what they like. */
   course(curve: SketchCurve): Equation {
     const [x = 0, y = 0, radius = 0] = numbersOf(curve);
@@ -134,10 +141,10 @@ function atJoint(constraint: Constraint, all: readonly Constraint[]): Constraint
 const snapAt = (place: Place | undefined) => (place && isEnd(place) ? place.snap : Snap.ALL);
 
 /**
- * What a curve keeps while constraints are met: everything, its course, or the point where it was begun. On its course it
- * only becomes longer or shorter.
+ * What a curve keeps while constraints are met: everything, the point where it was begun, its form, which then moves as a
+ * whole, or its course, on which it becomes longer or shorter.
  */
-export type Kept = 'all' | 'course' | 'begin' | 'nothing';
+export type Kept = 'all' | 'begin' | 'form' | 'course' | 'nothing';
 export type Way = (curve: SketchCurve) => Kept;
 
 /** Tried one after the other until all constraints can be met. */
@@ -155,12 +162,28 @@ const chord = (shape: Shape) => minus(at(shape, 1), at(shape, 0));
 /** Whether a curve became so short that one end has slid past the other. */
 const isReversed = (before: Shape, now: Shape) => dot(chord(before), chord(now)) < 0;
 
-/** Lines that constraints still have to turn, without saying anything of their length. */
+/** Lines that have to move for a constraint, and come nearer to it by turning than by becoming longer or shorter. */
 function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCurve[]): Set<number> {
-  const unmet = constraints.filter(one =>
-    errorsOf(one, spotsOf(curves, one)).some(error => Math.abs(error) > 1e-6),
+  const lines = new Set(curves.filter(({ kind }) => kind === 'line').map(({ id }) => id));
+  const unknowns = new Unknowns(curves, lines);
+  const isTurned = (id: number, { errors }: Equation) => {
+    const here = errors(unknowns.numbers);
+    const [longer = [], turned = []] = unknowns
+      .reads(id)
+      .slice(2)
+      .map(at => {
+        const beside = errors(unknowns.numbers.map((value, i) => value + (i === at ? 1e-6 : 0)));
+        return beside.map((error, i) => Math.abs(error - (here[i] ?? 0)));
+      });
+    return turned.every((way, i) => way > (longer[i] ?? 0));
+  };
+  return new Set(
+    constraints.flatMap(one => {
+      const equation = unknowns.equation(one, constraints);
+      if (equation.errors(unknowns.numbers).every(error => Math.abs(error) < 1e-6)) return [];
+      return one.on.map(({ id }) => id).filter(id => lines.has(id) && isTurned(id, equation));
+    }),
   );
-  return new Set(curves.filter(curve => unmet.some(one => turns(one, curve))).map(({ id }) => id));
 }
 
 /**
@@ -196,18 +219,19 @@ function moved(
     return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
   };
   for (const way of ways(curves)) {
-    const keeping = (wanted: Kept) => curves.filter(curve => way(curve) === wanted);
-    const wishes = [
-      ...keeping('begin').map(curve => unknowns.standing(firstOf(curve))),
-      ...keeping('course').map(curve => unknowns.course(curve)),
-    ];
-    const weights = curves.flatMap(curve =>
-      unknowns.reads(curve.id).map((_, i) => (way(curve) === 'all' ? 0 : easeOf(curve, i))),
+    const kept = curves.map(way);
+    const wishes = curves.flatMap((curve, k) => {
+      if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
+      if (kept[k] === 'form') return [unknowns.form(curve)];
+      return kept[k] === 'course' ? [unknowns.course(curve)] : [];
+    });
+    const weights = curves.flatMap((curve, k) =>
+      unknowns.reads(curve.id).map((_, i) => (kept[k] === 'all' ? 0 : easeOf(curve, i))),
     );
     const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
     const result = numbers && unknowns.curvesAt(numbers);
-    const isPossible = (now: SketchCurve, i: number) =>
-      isSound(now) && !(way(now) === 'course' && isReversed(curves[i] ?? now, now));
+    const isPossible = (now: SketchCurve, k: number) =>
+      isSound(now) && !(kept[k] === 'course' && isReversed(curves[k] ?? now, now));
     if (result?.every(isPossible)) return result;
   }
   return undefined;

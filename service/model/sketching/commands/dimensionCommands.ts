@@ -63,6 +63,7 @@ const lastGivesWay =
     const sidesStay: Way = curve => (isOlder(curve) ? 'course' : 'nothing');
     return [
       curve => (isOlder(curve) ? 'all' : beginOf(curve, own)),
+      curve => (isOlder(curve) ? 'all' : 'form'),
       curve => (isOlder(curve) ? 'all' : 'nothing'),
       ...(isInCorner ? [sidesStay] : []),
       curve => beginOf(curve, begun(group)[0]),
