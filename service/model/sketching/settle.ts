@@ -4,6 +4,7 @@ import { at, carried, type Line, line, type Shape, type Spot } from '../sketches
 import {
   type Constraint,
   firstOf,
+  isAround,
   type Place,
   type SketchCurve,
   type SketchData,
@@ -325,11 +326,13 @@ function judged({ curves, constraints }: Group, refused: readonly Constraint[] =
   const idle = new Set(
     inOrder.filter(one => !freedom.take(unknowns.equation(one, constraints)) && isDimension(one)),
   );
+  // What the others leave open and still can't be met is impossible in itself.
+  const isDecided = (one: Constraint) => !isAround(one) && freedom.holds(unknowns.equation(one, constraints));
   const all = [
     ...constraints.map(one => (idle.has(one) ? { ...one, status: Verdict.OVER } : one)),
     ...refused.map(one => ({
       ...measured(curves, one),
-      status: moved(curves, [one]) ? Verdict.OVER : Verdict.FAILED,
+      status: isDecided(one) ? Verdict.OVER : Verdict.FAILED,
     })),
   ];
   const marks = new Map(
