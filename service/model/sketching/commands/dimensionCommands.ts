@@ -16,6 +16,7 @@ import { anchorOf, dimensionData } from '../dimensions.ts';
 import { remember } from '../groups.ts';
 import { settled, spotsOf, turning, type Ways } from '../settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
+import { recut } from './cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';
 import { dimensionPreview } from './previews.ts';
@@ -55,11 +56,7 @@ const lastGivesWay =
     const measured = group.filter(({ id }) => dimensions.some(({ on }) => on.some(place => place.id === id)));
     const own = begun(measured).at(-1);
     const ease = (curve: SketchCurve) => Number(firstOf(curve).id >= (own?.id ?? 0));
-    // A fillet is measured alone, a chamfer from a point where its corner was. The sides needn't turn for them.
-    const isInCorner =
-      measured.every(({ kind }) => kind === 'arc') || measured.some(({ kind }) => kind === 'point');
-    const sliding = isInCorner ? [{ sliding: group.filter(curve => !ease(curve)) }] : [];
-    return [{ ease, keeps: own }, { ease }, ...sliding, { keeps: begun(group)[0] }, {}];
+    return [{ ease, keeps: own }, { ease }, { keeps: begun(group)[0] }, {}];
   };
 
 /** Variables may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it is. */
@@ -79,8 +76,10 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
   const isNew = others.length === sketch.constraints.length;
+  const ready = recut({ ...sketch, constraints: [...others, dimension] }, dimension);
+  if (!ready) throw new Refusal('无法满足该尺寸');
   const ways = turning([dimension], lastGivesWay([dimension]));
-  const next = settled({ ...sketch, constraints: others }, [dimension], ways);
+  const next = settled({ ...ready, constraints: others }, [dimension], ways);
   const made = next.constraints.find(({ id }) => id === dimension.id);
   if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);

@@ -1,6 +1,6 @@
 // Corners rounded by an arc.
-import { cross, distance, minus, unit, type Vec2 } from '../../sketches/flat.ts';
-import { arc, at, lengthOf, nearest, type Shape } from '../../sketches/shapes.ts';
+import { add, cross, distance, left, minus, size, times, unit, type Vec2 } from '../../sketches/flat.ts';
+import { arc, at, lengthOf, nearest, type Shape, slopeAt } from '../../sketches/shapes.ts';
 import { Snap } from '../../sketches/spots.ts';
 import { type Command, Refusal } from '../../state/command.ts';
 import { beside } from '../beside.ts';
@@ -8,24 +8,57 @@ import { Kind } from '../constraints.ts';
 import { crossings, endless } from '../crossings.ts';
 import { spaceOf } from '../elements.ts';
 import type { Bond } from '../joints.ts';
-import { atArms, type Corner, cornerOf, cut, leaves } from './corners.ts';
+import { atArms, type Corner, type Cut, cornerOf, cut, leaves, upToCorner } from './corners.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { sizeOf } from './sizes.ts';
 
+/** Slopes are found by steps of this size along a curve. */
+const STEP = 1e-5;
+
 type Rounding = { readonly center: Vec2; readonly places: readonly [number, number] };
+
+/** A curve, and how far to its left the centre of an arc lies that touches it. */
+type Touched = readonly [curve: Shape, aside: number];
+
+const centerAt = ([curve, aside]: Touched, place: number): Vec2 =>
+  add(at(curve, place), times(left(unit(slopeAt(curve, place))), aside));
+
+/** Where an arc touches both curves whose centre is known only roughly. */
+function touching(touched: readonly [Touched, Touched], center: Vec2): Rounding | undefined {
+  let places = touched.map(([curve]) => nearest(curve, center)) as [number, number];
+  for (let round = 0; round < 20; round += 1) {
+    const [one, other] = touched.map((each, i) => centerAt(each, places[i] ?? 0)) as [Vec2, Vec2];
+    const gap = minus(other, one);
+    if (size(gap) < 1e-9) return { center: one, places };
+    const slopes = touched.map((each, i) => {
+      const [before, after] = [-STEP, STEP].map(step => centerAt(each, (places[i] ?? 0) + step));
+      return times(minus(after ?? one, before ?? one), 1 / (2 * STEP));
+    });
+    const [along, across] = slopes as [Vec2, Vec2];
+    const turn = cross(along, across);
+    places = [places[0] + cross(gap, across) / turn, places[1] + cross(gap, along) / turn];
+  }
+  return undefined;
+}
 
 /** The arc that touches both arms, unless one of them is too short for it. */
 function roundingOf({ at: corner, arms }: Corner, radius: number): Rounding | undefined {
-  const [first, second] = arms.map(({ curve }) =>
-    [radius, -radius].flatMap(aside => beside(curve, aside) ?? []),
+  const [first, second] = arms.map(arm =>
+    [radius, -radius].flatMap(aside => {
+      const course = beside(upToCorner(arm), aside);
+      return course ? { course, touched: [arm.curve, aside] as const } : [];
+    }),
   );
-  const centers = (first ?? []).flatMap(a =>
-    (second ?? []).flatMap(b => crossings(a, b, endless(a), endless(b)).map(({ at }) => at)),
+  const found = (first ?? []).flatMap(a =>
+    (second ?? []).flatMap(b =>
+      crossings(a.course, b.course, endless(a.course), endless(b.course)).flatMap(
+        ({ at }) => touching([a.touched, b.touched], at) ?? [],
+      ),
+    ),
   );
-  return centers
-    .sort((a, b) => distance(a, corner) - distance(b, corner))
-    .map(center => ({ center, places: arms.map(({ curve }) => nearest(curve, center)) as [number, number] }))
+  return found
+    .sort((a, b) => distance(a.center, corner) - distance(b.center, corner))
     .find(({ places }) =>
       arms.every((arm, i) => {
         const place = places[i] ?? arm.corner;
@@ -44,6 +77,12 @@ function largestRadius(corner: Corner): number {
     else tooLarge = radius;
   }
   return fits;
+}
+
+/** The arc of a radius in a corner, and where the arms lead up to it. */
+export function filletIn(corner: Corner, radius: number): Cut | undefined {
+  const rounding = roundingOf(corner, radius);
+  return rounding && { places: rounding.places, shape: arcOf(corner, rounding).shape };
 }
 
 /** The arc between the arms, and which of its ends lies on the first. */
