@@ -6,7 +6,7 @@ import { Snap } from '../../sketches/spots.ts';
 import { isDimension, Kind } from '../constraints.ts';
 import { groupsOf } from '../groups.ts';
 import { chamferIn } from './chamfers.ts';
-import { type Corner, type Cut, cornerBetween, withArms } from './corners.ts';
+import { type Arm, type Corner, type Cut, cornersBetween, withArms } from './corners.ts';
 import { filletIn } from './fillets.ts';
 
 const ends = [Snap.START, Snap.END];
@@ -22,11 +22,9 @@ function cornerUnder(sketch: SketchData, own: SketchCurve): Corner | undefined {
     const isJoined = ({ id }: SketchCurve) => joints.some(({ on }) => on.some(place => place.id === id));
     return sketch.curves.find(side => firstOf(side).id < firstOf(own).id && isJoined(side));
   });
-  const corner = a && b && cornerBetween([a, b], [at(own, 0), at(own, 1)]);
-  const isBehind = corner?.arms.every(
-    ({ curve, corner: place, side }) => isClosed(curve) || (side > 0 ? place <= 0 : place >= 1),
-  );
-  return isBehind ? corner : undefined;
+  if (!a || !b) return undefined;
+  const isCut = ({ curve, corner, side }: Arm) => isClosed(curve) || (side > 0 ? corner <= 0 : corner >= 1);
+  return cornersBetween([a, b], [at(own, 0), at(own, 1)]).find(({ arms }) => arms.every(isCut));
 }
 
 const isSmooth = ({ constraints }: SketchData, { id }: SketchCurve): boolean =>

@@ -11,7 +11,7 @@ import { settled } from '../settle.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
 
 /** One of the curves: where the corner lies on it, and to which side of that it goes on. */
-type Arm = { readonly curve: SketchCurve; readonly corner: number; readonly side: 1 | -1 };
+export type Arm = { readonly curve: SketchCurve; readonly corner: number; readonly side: 1 | -1 };
 export type Corner = { readonly at: Vec2; readonly arms: readonly [Arm, Arm] };
 
 /** What takes the place of a corner, and where the arms lead up to it. */
@@ -45,13 +45,13 @@ function missing({ curve, corner }: Arm, to: Vec2): number {
 }
 
 /**
- * The corner nearest to a place on each curve. The places tell which way the curves go on from there. A corner that they
- * would only have if they were longer seems farther away: what is missing counts tenfold.
+ * The corners of two curves, first the one nearest to a place on each of them. The places tell which way the curves go on
+ * from there. A corner that they would only have if they were longer seems farther away: what is missing counts tenfold.
  */
-export function cornerBetween(
+export function cornersBetween(
   curves: readonly [SketchCurve, SketchCurve],
   places: readonly [Vec2, Vec2],
-): Corner | undefined {
+): Corner[] {
   const [a, b] = curves;
   const arm = (curve: SketchCurve, corner: number, place: Vec2): Arm => ({
     curve,
@@ -62,14 +62,14 @@ export function cornerBetween(
     arms.reduce((sum, arm, i) => sum + distance(places[i] ?? at, at) + 10 * missing(arm, at), 0);
   return crossings(a, b, onward(a), onward(b))
     .map(({ at, here, there }): Corner => ({ at, arms: [arm(a, here, places[0]), arm(b, there, places[1])] }))
-    .sort((one, other) => far(one) - far(other))[0];
+    .sort((one, other) => far(one) - far(other));
 }
 
 /** The corner that the user means by a tap on each of its sides. */
 export function cornerOf(run: Run, { CurveId1, PickPnt1, CurveId2, PickPnt2 }: Parameters): Corner {
   const { sketch } = openSketch(run);
   const picks = [PickPnt1, PickPnt2].map(reader(run)) as [Vec2, Vec2];
-  const corner = cornerBetween([curveIn(sketch, CurveId1), curveIn(sketch, CurveId2)], picks);
+  const [corner] = cornersBetween([curveIn(sketch, CurveId1), curveIn(sketch, CurveId2)], picks);
   if (!corner) throw new Refusal('所选曲线不相交');
   return corner;
 }

@@ -42,9 +42,20 @@ function touching(touched: readonly [Touched, Touched], center: Vec2): Rounding 
   return undefined;
 }
 
+/** Whether the arc leads on where the arms end, and not back. */
+function goesOn({ arms }: Corner, { center, places }: Rounding): boolean {
+  const ends = arms.map(({ curve }, i) => minus(at(curve, places[i] ?? 0), center)) as [Vec2, Vec2];
+  const turn = Math.sign(cross(...ends));
+  return arms.every(({ curve, corner, side }, i) => {
+    const place = places[i] ?? corner;
+    const onward = times(slopeAt(curve, place), i === 0 ? -side : side);
+    return (place - corner) * side > 0 && turn * cross(ends[i] ?? center, onward) > 0;
+  });
+}
+
 /** The arc that touches both arms, unless one of them is too short for it. */
-function roundingOf({ at: corner, arms }: Corner, radius: number): Rounding | undefined {
-  const [first, second] = arms.map(arm =>
+function roundingOf(corner: Corner, radius: number): Rounding | undefined {
+  const [first, second] = corner.arms.map(arm =>
     [radius, -radius].flatMap(aside => {
       const course = beside(upToCorner(arm), aside);
       return course ? { course, touched: [arm.curve, aside] as const } : [];
@@ -57,14 +68,9 @@ function roundingOf({ at: corner, arms }: Corner, radius: number): Rounding | un
       ),
     ),
   );
-  return found
-    .sort((a, b) => distance(a.center, corner) - distance(b.center, corner))
-    .find(({ places }) =>
-      arms.every((arm, i) => {
-        const place = places[i] ?? arm.corner;
-        return (place - arm.corner) * arm.side > 0 && leaves(arm, place);
-      }),
-    );
+  const fits = (rounding: Rounding) =>
+    goesOn(corner, rounding) && corner.arms.every((arm, i) => leaves(arm, rounding.places[i] ?? arm.corner));
+  return found.sort((a, b) => distance(a.center, corner.at) - distance(b.center, corner.at)).find(fits);
 }
 
 function largestRadius(corner: Corner): number {
