@@ -1,5 +1,5 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { distance, dot, minus } from '../sketches/flat.ts';
+import { distance, dot, FULL, minus } from '../sketches/flat.ts';
 import { at, lengthOf, type Shape, type Spot } from '../sketches/shapes.ts';
 import {
   type Constraint,
@@ -9,7 +9,7 @@ import {
   Verdict,
 } from '../sketches/sketch.ts';
 import { away, pointOf, Snap } from '../sketches/spots.ts';
-import { errorsOf, isDimension, Kind, measure, turns } from './constraints.ts';
+import { errorsOf, isDimension, Kind, leadsBack, measure, turns } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
@@ -47,13 +47,15 @@ class Unknowns {
   }
 
   equation(given: Constraint, all: readonly Constraint[]): Equation {
-    const constraint = atJoint(given, all);
+    const joined = atJoint(given, all);
     const spots = (numbers: Float64Array): Spot[] =>
-      constraint.on.map(({ id, snap, knot, outside }) => ({
+      joined.on.map(({ id, snap, knot, outside }) => ({
         shape: outside ?? this.shape(id, numbers),
         snap,
         knot,
       }));
+    const [a, b] = spots(this.numbers);
+    const constraint = joined !== given && a && b ? { ...joined, value: Number(leadsBack(a, b)) } : joined;
     const ids = new Set(constraint.on.filter(({ outside }) => !outside).map(({ id }) => id));
     return {
       reads: [...ids].flatMap(id => this.reads(id)),
@@ -88,6 +90,15 @@ class Unknowns {
       if (shape.kind !== 'arc' && shape.kind !== 'circle') return [];
       const [nowX = 0, nowY = 0, now = 0] = numbersOf(shape);
       return [nowX - x, nowY - y, now - radius];
+    });
+  }
+
+  /** An arc whose ends slid past each other would suddenly be the rest of its circle. */
+  havePassed(numbers = this.numbers): boolean {
+    return this.curves.some(curve => {
+      if (curve.kind !== 'arc') return false;
+      const [, , , from = 0, to = 0] = this.reads(curve.id).map(i => numbers[i] ?? 0);
+      return to <= from || to - from > FULL * distance(curve.points[0], curve.points[1]);
     });
   }
 
@@ -193,7 +204,7 @@ function moved(
     const result = numbers && unknowns.curvesAt(numbers);
     const isPossible = (now: SketchCurve) =>
       isSound(now) && !sliding.some(before => before.id === now.id && isReversed(before, now));
-    if (result?.every(isPossible)) return result;
+    if (result?.every(isPossible) && !unknowns.havePassed(numbers)) return result;
   }
   return undefined;
 }
