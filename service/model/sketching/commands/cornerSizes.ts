@@ -23,8 +23,9 @@ function cornerUnder(sketch: SketchData, own: SketchCurve): Corner | undefined {
     return sketch.curves.find(side => firstOf(side).id < firstOf(own).id && isJoined(side));
   });
   if (!a || !b) return undefined;
-  const isCut = ({ curve, corner, side }: Arm) => isClosed(curve) || (side > 0 ? corner <= 0 : corner >= 1);
-  return cornersBetween([a, b], [at(own, 0), at(own, 1)]).find(({ arms }) => arms.every(isCut));
+  const isHung = ({ curve, side }: Arm, i: number) =>
+    isClosed(curve) || distance(at(curve, side > 0 ? 0 : 1), at(own, i)) < 1e-6;
+  return cornersBetween([a, b], [at(own, 0), at(own, 1)]).find(({ arms }) => arms.every(isHung));
 }
 
 const isSmooth = ({ constraints }: SketchData, { id }: SketchCurve): boolean =>

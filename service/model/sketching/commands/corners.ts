@@ -86,6 +86,11 @@ function isCut(arms: Arms, { id, snap }: Place): boolean {
 }
 /** The curve ends at the corner, and neither crosses the other one there nor stops short of it. */
 const endsThere = ({ corner, side }: Arm) => Math.abs(corner - (side > 0 ? 0 : 1)) < 1e-6;
+/** Whether the place changes with the length of an arm. */
+const isInner = (arms: Arms, { id, snap }: Place) => {
+  const arm = armOf(arms, id);
+  return arm && !isClosed(arm.curve) && (snap === Snap.MIDDLE || snap === Snap.KNOT);
+};
 const isLengthOf = (arms: Arms, { type, on }: Constraint) =>
   type === Kind.LENGTH && on.some(({ id }) => armOf(arms, id));
 
@@ -97,8 +102,16 @@ function fateOf(arms: Arms, one: Constraint): 'kept' | 'carried' | 'lost' {
     const arm = armOf(arms, place.id);
     return arm && !endsThere(arm) && (isLength || isCut(arms, place));
   });
-  if (isSpan || isElsewhere || one.on.every(place => isCut(arms, place))) return 'lost';
+  const isLoose = one.type !== Kind.COINCIDENCE && one.on.some(place => isInner(arms, place));
+  if (isSpan || isElsewhere || isLoose || one.on.every(place => isCut(arms, place))) return 'lost';
   return isLength || one.on.some(place => isCut(arms, place)) ? 'carried' : 'kept';
+}
+
+/** What hangs on the middle of an arm stays on the arm, where it is. So does what hangs on an inner point of a spline. */
+function kept(arms: Arms, one: Constraint): Constraint {
+  if (!one.on.some(place => isInner(arms, place))) return one;
+  const on = one.on.map(place => (isInner(arms, place) ? { id: place.id, snap: Snap.ALL } : place));
+  return { ...one, type: Kind.POINT_ON_CURVE, on };
 }
 
 /** A length becomes the distance from the end that is left. */
@@ -111,9 +124,10 @@ function carried(arms: Arms, one: Constraint, corner: Place): Constraint {
   return { ...one, type: Kind.DISTANCE, on };
 }
 
-/** Draws a point where the corner was, bound to both curves. */
+/** Draws a point where the corner was, bound to both curves. Only a spline wouldn't run on to it exactly. */
 function drawCorner(run: Run, { at, arms }: Corner): Place {
-  const bonds = arms.map(({ curve }) => ({
+  const exact = arms.filter(({ curve }) => curve.kind !== 'spline' && curve.kind !== 'control');
+  const bonds = exact.map(({ curve }) => ({
     type: Kind.POINT_ON_CURVE,
     picks: [
       { id: -1, snap: Snap.POINT },
@@ -143,7 +157,7 @@ export function cut(run: Run, corner: Corner, places: readonly number[], needsPo
   put(run, {
     ...sketch,
     curves: withArms(sketch.curves, arms, places),
-    constraints: ofFate('kept'),
+    constraints: ofFate('kept').map(one => kept(arms, one)),
   });
   const freed = ofFate('carried');
   if (freed.length === 0 && !needsPoint) return 0;
