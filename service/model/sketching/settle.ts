@@ -1,30 +1,38 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { distance, dot, FULL, minus } from '../sketches/flat.ts';
-import { at, lengthOf, type Shape, type Spot } from '../sketches/shapes.ts';
+import { distance, FULL } from '../sketches/flat.ts';
+import { type Line, line, type Shape, type Spot } from '../sketches/shapes.ts';
 import {
   type Constraint,
+  firstOf,
   type Place,
   type SketchCurve,
   type SketchData,
   Verdict,
 } from '../sketches/sketch.ts';
-import { away, pointOf, Snap } from '../sketches/spots.ts';
+import { pointOf, Snap } from '../sketches/spots.ts';
 import { errorsOf, isDimension, Kind, leadsBack, measure, turns } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
 
+const axes: Readonly<Record<number, Line>> = {
+  [Kind.HORIZONTAL]: line([0, 0], [1, 0]),
+  [Kind.VERTICAL]: line([0, 0], [0, 1]),
+};
+
 /** The numbers of all curves in a row, and the constraints as equations between them. */
 class Unknowns {
   readonly numbers: Float64Array;
   private readonly curves: readonly SketchCurve[];
+  private readonly turned: ReadonlySet<number>;
   private readonly places = new Map<number, { curve: SketchCurve; from: number; reads: number[] }>();
 
-  constructor(curves: readonly SketchCurve[]) {
+  constructor(curves: readonly SketchCurve[], turned: ReadonlySet<number> = new Set()) {
     this.curves = curves;
+    this.turned = turned;
     const numbers: number[] = [];
     for (const curve of curves) {
-      const own = numbersOf(curve);
+      const own = numbersOf(curve, turned.has(curve.id));
       const from = numbers.length;
       this.places.set(curve.id, { curve, from, reads: own.map((_, i) => from + i) });
       numbers.push(...own);
@@ -39,7 +47,7 @@ class Unknowns {
   shape(id: number, numbers: Float64Array): Shape {
     const place = this.places.get(id);
     if (!place) throw new Error(`The sketch has no curve ${id}`);
-    return withNumbers<Shape>(place.curve, numbers, place.from);
+    return withNumbers<Shape>(place.curve, numbers, place.from, this.turned.has(id));
   }
 
   equations(constraints: readonly Constraint[]): Equation[] {
@@ -47,20 +55,35 @@ class Unknowns {
   }
 
   equation(given: Constraint, all: readonly Constraint[]): Equation {
-    const joined = atJoint(given, all);
-    const spots = (numbers: Float64Array): Spot[] =>
-      joined.on.map(({ id, snap, knot, outside }) => ({
-        shape: outside ?? this.shape(id, numbers),
-        snap,
-        knot,
-      }));
-    const [a, b] = spots(this.numbers);
-    const constraint = joined !== given && a && b ? { ...joined, value: Number(leadsBack(a, b)) } : joined;
+    const constraint = this.onItsSide(this.byAngle(atJoint(given, all)));
     const ids = new Set(constraint.on.filter(({ outside }) => !outside).map(({ id }) => id));
     return {
       reads: [...ids].flatMap(id => this.reads(id)),
-      errors: numbers => errorsOf(constraint, spots(numbers)),
+      errors: numbers => errorsOf(constraint, this.spots(constraint, numbers)),
     };
+  }
+
+  private spots({ on }: Constraint, numbers: Float64Array): Spot[] {
+    return on.map(({ id, snap, knot, outside }) => ({
+      shape: outside ?? this.shape(id, numbers),
+      snap,
+      knot,
+    }));
+  }
+
+  /** Curves that lead on from each other at a joint never turn back there, however far they have to move. */
+  private onItsSide(constraint: Constraint): Constraint {
+    if (constraint.type !== Kind.TANGENT || !constraint.on.every(isEnd)) return constraint;
+    const [a, b] = this.spots(constraint, this.numbers);
+    return a && b ? { ...constraint, value: Number(leadsBack(a, b)) } : constraint;
+  }
+
+  /** The ends of a steep line come hardly nearer to one level while it turns. Its angle tells how far it has to go. */
+  private byAngle(constraint: Constraint): Constraint {
+    const [line, other] = constraint.on;
+    const axis = axes[constraint.type];
+    if (!axis || !line || other || !this.turned.has(line.id)) return constraint;
+    return { ...constraint, type: Kind.PARALLEL, on: [line, { id: 0, snap: Snap.ALL, outside: axis }] };
   }
 
   quantity(id: number, of: (shape: Shape) => readonly number[]): Equation {
@@ -73,23 +96,6 @@ class Unknowns {
     return this.quantity(id, shape => {
       const now = pointOf({ shape, snap });
       return [now[0] - x, now[1] - y];
-    });
-  }
-
-  /** A curve that keeps its length. */
-  lasting(curve: SketchCurve): Equation {
-    const before = lengthOf(curve);
-    return this.quantity(curve.id, shape => [lengthOf(shape) / before - 1]);
-  }
-
-  /** A line, an arc or a circle that stays on its course. Other curves may do what they like. */
-  course(curve: SketchCurve): Equation {
-    const [x = 0, y = 0, radius = 0] = numbersOf(curve);
-    return this.quantity(curve.id, shape => {
-      if (shape.kind === 'line') return shape.points.map(end => away(curve, end));
-      if (shape.kind !== 'arc' && shape.kind !== 'circle') return [];
-      const [nowX = 0, nowY = 0, now = 0] = numbersOf(shape);
-      return [nowX - x, nowY - y, now - radius];
     });
   }
 
@@ -108,7 +114,8 @@ class Unknowns {
       const moved = this.reads(curve.id).some(
         i => Math.abs((numbers[i] ?? 0) - (this.numbers[i] ?? 0)) > 1e-9,
       );
-      return moved ? withNumbers(curve, numbers, this.places.get(curve.id)?.from) : curve;
+      if (!moved) return curve;
+      return withNumbers(curve, numbers, this.places.get(curve.id)?.from, this.turned.has(curve.id));
     });
   }
 }
@@ -133,33 +140,14 @@ function atJoint(constraint: Constraint, all: readonly Constraint[]): Constraint
 
 const snapAt = (place: Place | undefined) => (place && isEnd(place) ? place.snap : Snap.ALL);
 
-/** How the curves of a group may give way to each other. */
-export type Way = {
-  /** How easily a number of a curve moves: 0 for not at all. */
-  readonly ease?: (curve: SketchCurve, i: number) => number;
-  /** A point that stays where it is. */
-  readonly keeps?: Place | undefined;
-  /** Lines that turn by small steps, so that they hardly grow. */
-  readonly turned?: readonly SketchCurve[];
-  /** True if they keep their very length. */
-  readonly lasting?: boolean;
-  /** Curves that only become longer or shorter. */
-  readonly sliding?: readonly SketchCurve[];
-};
+/** What a curve keeps while constraints are met: everything, or only the point where it was begun. */
+export type Kept = 'all' | 'begin' | 'nothing';
+export type Way = (curve: SketchCurve) => Kept;
 
 /** Tried one after the other until all constraints can be met. */
 export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
 
-const freely: Ways = () => [{}];
-
-/** Lines that new constraints turn keep their length, or nearly so where they can't. */
-export const turning =
-  (added: readonly Constraint[], ways = freely): Ways =>
-  group => {
-    const turned = group.filter(curve => added.some(one => turns(one, curve)));
-    const all = ways(group).map(way => ({ ...way, turned }));
-    return turned.length > 0 ? all.flatMap(way => [{ ...way, lasting: true }, way]) : all;
-  };
+const freely: Ways = () => [() => 'nothing'];
 
 export const isSound = (shape: Shape): boolean => {
   const [first, second] = shape.points;
@@ -167,44 +155,55 @@ export const isSound = (shape: Shape): boolean => {
   return shape.kind === 'point' || !first || !second || distance(first, second) > 1e-6;
 };
 
-const chord = (shape: Shape) => minus(at(shape, 1), at(shape, 0));
-/** Whether a curve became so short that one end has slid past the other. */
-const isReversed = (before: Shape, now: Shape) => dot(chord(before), chord(now)) < 0;
+/** Lines that constraints still have to turn, without saying anything of their length. */
+function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCurve[]): Set<number> {
+  const unmet = constraints.filter(one =>
+    errorsOf(one, spotsOf(curves, one)).some(error => Math.abs(error) > 1e-6),
+  );
+  return new Set(curves.filter(curve => unmet.some(one => turns(one, curve))).map(({ id }) => id));
+}
 
-/** Undefined when the constraints contradict each other. */
-function moved(
-  curves: readonly SketchCurve[],
-  constraints: readonly Constraint[],
-  ways = freely,
-): readonly SketchCurve[] | undefined {
-  const unknowns = new Unknowns(curves);
-  const equations = unknowns.equations(constraints);
+/**
+ * Rounded corners keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
+ * its axis, unless something else demands it.
+ */
+function stiffIn(constraints: readonly Constraint[]): (curve: SketchCurve, i: number) => boolean {
   const leading = (kind: number) =>
     new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
   const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
-  // Rounded corners keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
-  // its axis, unless something else demands it.
-  const isStiff = ({ id, kind }: SketchCurve, i: number) => {
+  return ({ id, kind }, i) => {
     if (kind === 'arc') return i === 2;
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
   };
-  for (const { ease = () => 1, keeps, turned = [], lasting, sliding = [] } of ways(curves)) {
-    const weights = Float64Array.from(
-      curves.flatMap(curve =>
-        // What a finger pulls is held by that alone, or a curve that can only turn would stay where it is.
-        unknowns.reads(curve.id).map((_, i) => Math.min(ease(curve, i), isStiff(curve, i) ? 1e-4 : 1)),
-      ),
+}
+
+type IsPulled = (curve: SketchCurve, i: number) => boolean;
+
+/** Undefined when the constraints contradict each other. What a finger pulls stays where it is, if the others can follow. */
+function moved(
+  curves: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+  ways = freely,
+  isPulled?: IsPulled,
+): readonly SketchCurve[] | undefined {
+  const turned = isPulled ? new Set<number>() : turnedBy(constraints, curves);
+  const unknowns = new Unknowns(curves, turned);
+  const equations = unknowns.equations(constraints);
+  const isStiff = stiffIn(constraints);
+  const easeOf = (curve: SketchCurve, i: number) => {
+    const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
+    return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
+  };
+  for (const way of ways(curves)) {
+    const begins = curves.filter(curve => way(curve) === 'begin').map(firstOf);
+    const standing = begins.map(begin => unknowns.standing(begin));
+    const weights = curves.flatMap(curve =>
+      unknowns.reads(curve.id).map((_, i) => (way(curve) === 'all' ? 0 : easeOf(curve, i))),
     );
-    const kept = keeps && curves.some(({ id }) => id === keeps.id) ? [unknowns.standing(keeps)] : [];
-    const lengths = lasting ? turned.map(line => unknowns.lasting(line)) : [];
-    const courses = sliding.map(curve => unknowns.course(curve));
-    const lines = turned.map(({ id }) => unknowns.reads(id)[0] ?? 0);
-    const numbers = solve(unknowns.numbers, [...equations, ...kept, ...lengths, ...courses], weights, lines);
+    const numbers = solve(unknowns.numbers, [...equations, ...standing], Float64Array.from(weights));
     const result = numbers && unknowns.curvesAt(numbers);
-    const isPossible = (now: SketchCurve) =>
-      isSound(now) && !sliding.some(before => before.id === now.id && isReversed(before, now));
-    if (result?.every(isPossible) && !unknowns.havePassed(numbers)) return result;
+    if (result?.every(isSound) && !unknowns.havePassed(numbers)) return result;
   }
   return undefined;
 }
@@ -222,7 +221,8 @@ export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
   const curves = moved(
     group.curves.map(other => (other.id === curve.id ? curve : other)),
     group.constraints.filter(({ status }) => !status),
-    () => [{ ease: ({ id }, i) => (id === curve.id && isPulled(i) ? 1e-8 : 1) }],
+    freely,
+    ({ id }, i) => id === curve.id && isPulled(i),
   );
   if (!curves) return sketch;
   // What can't move still gives way a little, which nobody sees.

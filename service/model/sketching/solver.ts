@@ -13,8 +13,6 @@ const TOLERANCE = 1e-8;
 const STEP = 1e-6;
 /** A slope that is smaller counts as none: the step above makes slopes inexact by about as much. */
 const FAINT = 1e-4;
-/** A small step turns a line by so much, in radians. It moves the ends straight on, and the line grows by a fiftieth. */
-const TURN = 0.2;
 
 function rowsOf(equations: readonly Equation[], numbers: Float64Array): Row[] {
   return equations.flatMap(({ reads, errors }) => {
@@ -38,14 +36,13 @@ const wrong = (equations: readonly Equation[], numbers: Float64Array): number =>
   Math.sqrt(equations.reduce((sum, { errors }) => sum + errors(numbers).reduce((s, e) => s + e * e, 0), 0));
 
 /**
- * Numbers with a small weight hardly change, those without any not at all. `turned` tells where the four numbers of each
- * line begin that turns by small steps. Undefined when the equations contradict each other.
+ * Numbers with a small weight hardly change, those without any not at all. Undefined when the equations contradict
+ * each other.
  */
 export function solve(
   start: Float64Array,
   equations: readonly Equation[],
   weights: Float64Array,
-  turned: readonly number[] = [],
 ): Float64Array | undefined {
   const loose = equations.map(({ reads, errors }) => ({ reads: reads.filter(i => weights[i]), errors }));
   if (
@@ -60,9 +57,8 @@ export function solve(
   let off = wrong(open, numbers);
   for (let round = 0; round < 50 && off > TOLERANCE; round += 1) {
     const step = leastStep(rowsOf(open, numbers), weights);
-    const most = Math.min(1, ...turned.map(i => TURN / turnOf(i, numbers, step)));
     let [next, left] = [numbers, off];
-    for (let share = most; share > most / 1000; share /= 2) {
+    for (let share = 1; share > 1e-3; share /= 2) {
       next = numbers.map((value, i) => value + share * (step[i] ?? 0));
       left = wrong(open, next);
       if (left < off) break;
@@ -71,13 +67,6 @@ export function solve(
     [numbers, off] = [next, left];
   }
   return off <= TOLERANCE ? numbers : undefined;
-}
-
-/** How far a step turns a line, in radians. */
-function turnOf(line: number, numbers: Float64Array, step: Float64Array): number {
-  const along = (values: Float64Array, i: number) => (values[line + 2 + i] ?? 0) - (values[line + i] ?? 0);
-  const [x, y] = [along(numbers, 0), along(numbers, 1)];
-  return Math.abs(x * along(step, 1) - y * along(step, 0)) / (x * x + y * y || 1);
 }
 
 /**

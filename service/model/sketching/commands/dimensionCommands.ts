@@ -4,6 +4,7 @@ import {
   bindsSame,
   type Constraint,
   firstOf,
+  type Place,
   type SketchCurve,
   type SketchData,
   Verdict,
@@ -14,7 +15,7 @@ import { keyOf, type State } from '../../state/state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
 import { remember } from '../groups.ts';
-import { settled, spotsOf, turning, type Ways } from '../settle.ts';
+import { settled, spotsOf, type Ways } from '../settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
 import { recut } from './cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
@@ -55,8 +56,14 @@ const lastGivesWay =
     const begun = (curves: readonly SketchCurve[]) => curves.map(firstOf).sort((a, b) => a.id - b.id);
     const measured = group.filter(({ id }) => dimensions.some(({ on }) => on.some(place => place.id === id)));
     const own = begun(measured).at(-1);
-    const ease = (curve: SketchCurve) => Number(firstOf(curve).id >= (own?.id ?? 0));
-    return [{ ease, keeps: own }, { ease }, { keeps: begun(group)[0] }, {}];
+    const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
+    const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
+    return [
+      curve => (isOlder(curve) ? 'all' : beginOf(curve, own)),
+      curve => (isOlder(curve) ? 'all' : 'nothing'),
+      curve => beginOf(curve, begun(group)[0]),
+      () => 'nothing',
+    ];
   };
 
 /** Variables may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it is. */
@@ -69,7 +76,7 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
     return differs(now, one) ? [now] : [];
   });
   const constraints = sketch.constraints.filter(({ id }) => !driven.some(one => one.id === id));
-  return settled({ ...sketch, constraints }, driven, turning(driven, lastGivesWay(driven)));
+  return settled({ ...sketch, constraints }, driven, lastGivesWay(driven));
 }
 
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
@@ -78,8 +85,7 @@ function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const isNew = others.length === sketch.constraints.length;
   const ready = recut({ ...sketch, constraints: [...others, dimension] }, dimension);
   if (!ready) throw new Refusal('无法满足该尺寸');
-  const ways = turning([dimension], lastGivesWay([dimension]));
-  const next = settled({ ...ready, constraints: others }, [dimension], ways);
+  const next = settled({ ...ready, constraints: others }, [dimension], lastGivesWay([dimension]));
   const made = next.constraints.find(({ id }) => id === dimension.id);
   if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);
