@@ -157,9 +157,13 @@ export const isSound = (shape: Shape): boolean => {
 
 /** Lines that constraints still have to turn, without saying anything of their length. */
 function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCurve[]): Set<number> {
-  const unmet = constraints.filter(one =>
-    errorsOf(one, spotsOf(curves, one)).some(error => Math.abs(error) > 1e-6),
-  );
+  const unknowns = new Unknowns(curves);
+  const isMet = (one: Constraint) =>
+    unknowns
+      .equation(one, constraints)
+      .errors(unknowns.numbers)
+      .every(error => Math.abs(error) < 1e-6);
+  const unmet = constraints.filter(one => !isMet(one));
   return new Set(curves.filter(curve => unmet.some(one => turns(one, curve))).map(({ id }) => id));
 }
 

@@ -10,15 +10,17 @@ import type { Bond } from '../joints.ts';
 import { settled } from '../settle.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
 
-/** One of the curves: where the corner lies on it, and to which side of that it goes on. */
-export type Arm = { readonly curve: SketchCurve; readonly corner: number; readonly side: 1 | -1 };
+/** A curve that leads away from a corner: forward, as it was drawn, or backward. */
+export type Side = { readonly curve: SketchCurve; readonly side: 1 | -1 };
+/** One of the curves, and where the corner lies on it. */
+type Arm = Side & { readonly corner: number };
 export type Corner = { readonly at: Vec2; readonly arms: readonly [Arm, Arm] };
 
 /** What takes the place of a corner, and where the arms lead up to it. */
 export type Cut = { readonly shape: Shape; readonly places: readonly [number, number] };
 
 /** Whether anything is left of an arm that is cut there. */
-export const leaves = ({ curve, side }: Arm, place: number) =>
+export const leaves = ({ curve, side }: Side, place: number) =>
   isClosed(curve) || (side > 0 ? place < 1 - 1e-6 : place > 1e-6);
 
 /** A curve that stops short of the corner, made longer. */
@@ -34,10 +36,6 @@ function sideOf(curve: SketchCurve, corner: number, pick: Vec2): 1 | -1 {
   return nearest(curve, pick) > corner ? 1 : -1;
 }
 
-/** Splines run on a little, too: one that a corner has cut leads back to it. */
-const onward = (curve: Shape): readonly [number, number] =>
-  curve.kind === 'spline' || curve.kind === 'control' ? [-0.5, 1.5] : endless(curve);
-
 /** How much of a curve is missing up to the corner. */
 function missing({ curve, corner }: Arm, to: Vec2): number {
   if (isClosed(curve) || (corner > -1e-6 && corner < 1 + 1e-6)) return 0;
@@ -45,13 +43,13 @@ function missing({ curve, corner }: Arm, to: Vec2): number {
 }
 
 /**
- * The corners of two curves, first the one nearest to a place on each of them. The places tell which way the curves go on
- * from there. A corner that they would only have if they were longer seems farther away: what is missing counts tenfold.
+ * The corner nearest to a place on each curve. The places tell which way the curves go on from there. A corner that they
+ * would only have if they were longer seems farther away: what is missing counts tenfold.
  */
-export function cornersBetween(
+export function cornerBetween(
   curves: readonly [SketchCurve, SketchCurve],
   places: readonly [Vec2, Vec2],
-): Corner[] {
+): Corner | undefined {
   const [a, b] = curves;
   const arm = (curve: SketchCurve, corner: number, place: Vec2): Arm => ({
     curve,
@@ -60,16 +58,16 @@ export function cornersBetween(
   });
   const far = ({ at, arms }: Corner) =>
     arms.reduce((sum, arm, i) => sum + distance(places[i] ?? at, at) + 10 * missing(arm, at), 0);
-  return crossings(a, b, onward(a), onward(b))
+  return crossings(a, b, endless(a), endless(b))
     .map(({ at, here, there }): Corner => ({ at, arms: [arm(a, here, places[0]), arm(b, there, places[1])] }))
-    .sort((one, other) => far(one) - far(other));
+    .sort((one, other) => far(one) - far(other))[0];
 }
 
 /** The corner that the user means by a tap on each of its sides. */
 export function cornerOf(run: Run, { CurveId1, PickPnt1, CurveId2, PickPnt2 }: Parameters): Corner {
   const { sketch } = openSketch(run);
   const picks = [PickPnt1, PickPnt2].map(reader(run)) as [Vec2, Vec2];
-  const [corner] = cornersBetween([curveIn(sketch, CurveId1), curveIn(sketch, CurveId2)], picks);
+  const corner = cornerBetween([curveIn(sketch, CurveId1), curveIn(sketch, CurveId2)], picks);
   if (!corner) throw new Refusal('所选曲线不相交');
   return corner;
 }
@@ -138,7 +136,7 @@ function drawCorner(run: Run, { at, arms }: Corner): Place {
 }
 
 /** The curves of a sketch in which the arms lead up to two places. */
-export const withArms = (curves: readonly SketchCurve[], arms: Arms, places: readonly number[]) =>
+export const withArms = (curves: readonly SketchCurve[], arms: readonly Side[], places: readonly number[]) =>
   curves.map(curve => {
     const i = arms.findIndex(arm => arm.curve.id === curve.id);
     const [arm, place] = [arms[i], places[i] ?? 0];
