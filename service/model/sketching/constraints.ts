@@ -87,7 +87,7 @@ function slant(a: Vec2, b: Vec2): number {
   return Math.atan2(cross(one, other), Math.abs(dot(one, other) + 1e-4));
 }
 
-function differences(a: Shape, b: Shape): number[] {
+export function differences(a: Shape, b: Shape): number[] {
   // Splines of different numbers of points can't be brought onto each other.
   if (a.points.length !== b.points.length) return [a.points.length - b.points.length];
   return [
@@ -254,8 +254,8 @@ export function spans(
 }
 
 /** Whether a constraint can turn a line and says nothing of its length. Angles name an end of it, but mean the line. */
-export const turns = (constraint: Constraint, curve: SketchCurve): boolean =>
-  curve.kind === 'line' &&
+export const turns = (constraint: Constraint, curve: SketchCurve | undefined): boolean =>
+  curve?.kind === 'line' &&
   !spans(constraint, curve) &&
   constraint.on.some(
     ({ id, snap }) => id === curve.id && (snap === Snap.ALL || constraint.type === Kind.ANGLE),

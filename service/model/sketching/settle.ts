@@ -1,6 +1,6 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { distance, FULL } from '../sketches/flat.ts';
-import { type Line, line, type Shape, type Spot } from '../sketches/shapes.ts';
+import { distance, FULL, minus } from '../sketches/flat.ts';
+import { carried, type Line, line, type Shape, type Spot } from '../sketches/shapes.ts';
 import {
   type Constraint,
   firstOf,
@@ -10,7 +10,7 @@ import {
   Verdict,
 } from '../sketches/sketch.ts';
 import { pointOf, Snap } from '../sketches/spots.ts';
-import { errorsOf, isDimension, Kind, leadsBack, measure, turns } from './constraints.ts';
+import { differences, errorsOf, isDimension, Kind, leadsBack, measure } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
@@ -99,13 +99,17 @@ class Unknowns {
     });
   }
 
-  /** An arc whose ends slid past each other would suddenly be the rest of its circle. */
-  havePassed(numbers = this.numbers): boolean {
-    return this.curves.some(curve => {
-      if (curve.kind !== 'arc') return false;
-      const [, , , from = 0, to = 0] = this.reads(curve.id).map(i => numbers[i] ?? 0);
-      return to <= from || to - from > FULL * distance(curve.points[0], curve.points[1]);
-    });
+  /** A curve that only moves as a whole, without turning. */
+  form(curve: SketchCurve): Equation {
+    const fromItsFirstPoint = (shape: Shape) => carried(shape, at => minus(at, shape.points[0] ?? at));
+    const before = fromItsFirstPoint(curve);
+    return this.quantity(curve.id, shape => differences(fromItsFirstPoint(shape), before));
+  }
+
+  /** The ends of an arc have slid past each other, and it is the rest of its circle now. */
+  isTurnedOver({ id, kind, points }: SketchCurve, numbers: Float64Array): boolean {
+    const [, , , from = 0, to = 0] = this.reads(id).map(i => numbers[i] ?? 0);
+    return kind === 'arc' && (to <= from || to - from > FULL * distance(points[0], points[1]));
   }
 
   /** Curves that stay where they are stay the same objects. */
@@ -140,8 +144,8 @@ function atJoint(constraint: Constraint, all: readonly Constraint[]): Constraint
 
 const snapAt = (place: Place | undefined) => (place && isEnd(place) ? place.snap : Snap.ALL);
 
-/** What a curve keeps while constraints are met: everything, or only the point where it was begun. */
-export type Kept = 'all' | 'begin' | 'nothing';
+/** What a curve keeps while constraints are met: everything, the point where it was begun, or its form while it moves. */
+export type Kept = 'all' | 'begin' | 'form' | 'nothing';
 export type Way = (curve: SketchCurve) => Kept;
 
 /** Tried one after the other until all constraints can be met. */
@@ -155,16 +159,28 @@ export const isSound = (shape: Shape): boolean => {
   return shape.kind === 'point' || !first || !second || distance(first, second) > 1e-6;
 };
 
-/** Lines that constraints still have to turn, without saying anything of their length. */
+/** Lines that have to move for a constraint, and come nearer to it by turning than by becoming longer or shorter. */
 function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCurve[]): Set<number> {
-  const unknowns = new Unknowns(curves);
-  const isMet = (one: Constraint) =>
-    unknowns
-      .equation(one, constraints)
-      .errors(unknowns.numbers)
-      .every(error => Math.abs(error) < 1e-6);
-  const unmet = constraints.filter(one => !isMet(one));
-  return new Set(curves.filter(curve => unmet.some(one => turns(one, curve))).map(({ id }) => id));
+  const lines = new Set(curves.filter(({ kind }) => kind === 'line').map(({ id }) => id));
+  const unknowns = new Unknowns(curves, lines);
+  const isTurned = (id: number, { errors }: Equation) => {
+    const here = errors(unknowns.numbers);
+    const [longer = [], turned = []] = unknowns
+      .reads(id)
+      .slice(2)
+      .map(at => {
+        const beside = errors(unknowns.numbers.map((value, i) => value + (i === at ? 1e-6 : 0)));
+        return beside.map((error, i) => Math.abs(error - (here[i] ?? 0)));
+      });
+    return turned.every((way, i) => way > (longer[i] ?? 0));
+  };
+  return new Set(
+    constraints.flatMap(one => {
+      const equation = unknowns.equation(one, constraints);
+      if (equation.errors(unknowns.numbers).every(error => Math.abs(error) < 1e-6)) return [];
+      return one.on.map(({ id }) => id).filter(id => lines.has(id) && isTurned(id, equation));
+    }),
+  );
 }
 
 /**
@@ -195,19 +211,27 @@ function moved(
   const unknowns = new Unknowns(curves, turned);
   const equations = unknowns.equations(constraints);
   const isStiff = stiffIn(constraints);
+  const smooth = new Set(
+    constraints.flatMap(({ type, on }) => (type === Kind.TANGENT ? on : [])).map(({ id }) => id),
+  );
   const easeOf = (curve: SketchCurve, i: number) => {
     const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
     return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
   };
   for (const way of ways(curves)) {
-    const begins = curves.filter(curve => way(curve) === 'begin').map(firstOf);
-    const standing = begins.map(begin => unknowns.standing(begin));
-    const weights = curves.flatMap(curve =>
-      unknowns.reads(curve.id).map((_, i) => (way(curve) === 'all' ? 0 : easeOf(curve, i))),
+    const kept = curves.map(way);
+    const wishes = curves.flatMap((curve, k) => {
+      if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
+      return kept[k] === 'form' ? [unknowns.form(curve)] : [];
+    });
+    const weights = curves.flatMap((curve, k) =>
+      unknowns.reads(curve.id).map((_, i) => (kept[k] === 'all' ? 0 : easeOf(curve, i))),
     );
-    const numbers = solve(unknowns.numbers, [...equations, ...standing], Float64Array.from(weights));
+    const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
     const result = numbers && unknowns.curvesAt(numbers);
-    if (result?.every(isSound) && !unknowns.havePassed(numbers)) return result;
+    const isTurnedOver = (curve: SketchCurve) =>
+      numbers && smooth.has(curve.id) && unknowns.isTurnedOver(curve, numbers);
+    if (result?.every(isSound) && !curves.some(isTurnedOver)) return result;
   }
   return undefined;
 }

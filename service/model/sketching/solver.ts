@@ -32,8 +32,10 @@ function rowsOf(equations: readonly Equation[], numbers: Float64Array): Row[] {
   });
 }
 
-const wrong = (equations: readonly Equation[], numbers: Float64Array): number =>
-  Math.sqrt(equations.reduce((sum, { errors }) => sum + errors(numbers).reduce((s, e) => s + e * e, 0), 0));
+const errorsIn = (equations: readonly Equation[], numbers: Float64Array): number[] =>
+  equations.flatMap(({ errors }) => errors(numbers));
+
+const sizeOf = (errors: readonly number[]): number => Math.sqrt(errors.reduce((sum, e) => sum + e * e, 0));
 
 /**
  * Numbers with a small weight hardly change, those without any not at all. Undefined when the equations contradict
@@ -45,28 +47,33 @@ export function solve(
   weights: Float64Array,
 ): Float64Array | undefined {
   const loose = equations.map(({ reads, errors }) => ({ reads: reads.filter(i => weights[i]), errors }));
-  if (
-    wrong(
-      loose.filter(({ reads }) => reads.length === 0),
-      start,
-    ) > TOLERANCE
-  )
-    return undefined;
+  const fixed = loose.filter(({ reads }) => reads.length === 0);
+  if (sizeOf(errorsIn(fixed, start)) > TOLERANCE) return undefined;
   const open = inBands(loose.filter(({ reads }) => reads.length > 0));
   let numbers = start.slice();
-  let off = wrong(open, numbers);
-  for (let round = 0; round < 50 && off > TOLERANCE; round += 1) {
-    const step = leastStep(rowsOf(open, numbers), weights);
-    let [next, left] = [numbers, off];
+  let errors = errorsIn(open, numbers);
+  for (let round = 0; round < 50 && sizeOf(errors) > TOLERANCE; round += 1) {
+    const rows = rowsOf(open, numbers);
+    const step = leastStep(rows, weights);
+    // Errors count by how far the numbers have to go for them. Angles would be nothing beside lengths.
+    const steepness = rows.map(({ slopes }) => sizeOf(slopes) || 1);
+    const wayOf = (errors: readonly number[]) =>
+      sizeOf(errors.map((error, i) => error / (steepness[i] ?? 1)));
+    const before = wayOf(errors);
+    let next = numbers;
     for (let share = 1; share > 1e-3; share /= 2) {
       next = numbers.map((value, i) => value + share * (step[i] ?? 0));
-      left = wrong(open, next);
-      if (left < off) break;
+      errors = errorsIn(open, next);
+      if (wayOf(errors) < before * (1 - share / 10)) break;
     }
-    if (!(left < off)) return undefined;
-    [numbers, off] = [next, left];
+    if (!(wayOf(errors) < before)) {
+      if (process.env.DBG) console.log('STUCK', before, step.join());
+      return undefined;
+    }
+    numbers = next;
+    if (process.env.DBG) console.log(round, sizeOf(errors), numbers.join());
   }
-  return off <= TOLERANCE ? numbers : undefined;
+  return sizeOf(errors) <= TOLERANCE ? numbers : undefined;
 }
 
 /**

@@ -60,6 +60,7 @@ const lastGivesWay =
     const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
     return [
       curve => (isOlder(curve) ? 'all' : beginOf(curve, own)),
+      curve => (isOlder(curve) ? 'all' : 'form'),
       curve => (isOlder(curve) ? 'all' : 'nothing'),
       curve => beginOf(curve, begun(group)[0]),
       () => 'nothing',
