@@ -101,22 +101,29 @@ const sameCircle = (a: Spot, b: Spot): number[] => [
   radiusOf(a) - radiusOf(b),
 ];
 
+/** Out of a curve at one of its ends. */
+const outward = ({ shape, snap }: Spot): Vec2 =>
+  snap === Snap.START ? times(slopeAt(shape, 0), -1) : slopeAt(shape, 1);
+
+/** Whether a curve leads back from the end of another beside it, and not on. That must not change, however far they move. */
+export const leadsBack = (a: Spot, b: Spot): boolean => dot(outward(a), outward(b)) > 0;
+
 /** Where two curves meet at an end of the first, only their directions count: the distance is zero on both sides. */
-function tangency(a: Spot, b: Spot, inside: boolean): number {
+function tangency(a: Spot, b: Spot, side: boolean): number {
   const [first, second] = isWhole(a) ? [b, a] : [a, b];
-  if (!isWhole(first)) {
-    const place = second.snap === Snap.START ? 0 : second.snap === Snap.END ? 1 : undefined;
-    const there = place ?? nearest(second.shape, pointOf(first));
-    const here = slopeAt(first.shape, first.snap === Snap.START ? 0 : 1);
-    return slant(here, slopeAt(second.shape, there));
+  if (!isWhole(second)) {
+    const [here, there] = [outward(first), times(outward(second), side ? 1 : -1)];
+    return Math.atan2(cross(here, there), dot(here, there));
   }
+  if (!isWhole(first))
+    return slant(outward(first), slopeAt(second.shape, nearest(second.shape, pointOf(first))));
   const [straight, bow] = a.shape.kind === 'line' ? [a, bowOf(b)] : [b, bowOf(a)];
   if (straight.shape.kind === 'line') {
     const normal = left(unit(alongLine(straight)));
     return Math.abs(away(straight.shape, bow.center)) - Math.hypot(dot(normal, bow.x), dot(normal, bow.y));
   }
   const [outer, inner] = gapsOf(a, b);
-  return inside ? inner : outer;
+  return side ? inner : outer;
 }
 
 /** How far two circles are from touching each other from outside, and from inside. */
@@ -189,7 +196,7 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.GROUND]: (a, place) => (isWhole(a) ? differences(a.shape, place.shape) : apart(a, place)),
   [Kind.PARALLEL]: (a, b) => [slant(alongLine(a), alongLine(b))],
   [Kind.PERPENDICULAR]: (a, b) => [slant(alongLine(a), left(alongLine(b)))],
-  [Kind.TANGENT]: (a, b, _, inside) => [tangency(a, b, inside === 1)],
+  [Kind.TANGENT]: (a, b, _, side) => [tangency(a, b, side === 1)],
   [Kind.COLLINEAR]: (a, b) =>
     a.shape.kind === 'line'
       ? [slant(alongLine(a), alongLine(b)), away(a.shape, at(b.shape, 0.5))]

@@ -1,6 +1,6 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { distance, dot, minus } from '../sketches/flat.ts';
-import { at, carried, type Line, line, type Shape, type Spot } from '../sketches/shapes.ts';
+import { distance, FULL, minus } from '../sketches/flat.ts';
+import { carried, type Line, line, type Shape, type Spot } from '../sketches/shapes.ts';
 import {
   type Constraint,
   firstOf,
@@ -10,8 +10,8 @@ import {
   type SketchData,
   Verdict,
 } from '../sketches/sketch.ts';
-import { away, pointOf, Snap } from '../sketches/spots.ts';
-import { differences, errorsOf, isDimension, Kind, measure } from './constraints.ts';
+import { pointOf, Snap } from '../sketches/spots.ts';
+import { differences, errorsOf, isDimension, Kind, leadsBack, measure } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
@@ -56,18 +56,27 @@ class Unknowns {
   }
 
   equation(given: Constraint, all: readonly Constraint[]): Equation {
-    const constraint = this.byAngle(atJoint(given, all));
-    const spots = (numbers: Float64Array): Spot[] =>
-      constraint.on.map(({ id, snap, knot, outside }) => ({
-        shape: outside ?? this.shape(id, numbers),
-        snap,
-        knot,
-      }));
+    const constraint = this.onItsSide(this.byAngle(atJoint(given, all)));
     const ids = new Set(constraint.on.filter(({ outside }) => !outside).map(({ id }) => id));
     return {
       reads: [...ids].flatMap(id => this.reads(id)),
-      errors: numbers => errorsOf(constraint, spots(numbers)),
+      errors: numbers => errorsOf(constraint, this.spots(constraint, numbers)),
     };
+  }
+
+  private spots({ on }: Constraint, numbers: Float64Array): Spot[] {
+    return on.map(({ id, snap, knot, outside }) => ({
+      shape: outside ?? this.shape(id, numbers),
+      snap,
+      knot,
+    }));
+  }
+
+  /** Curves that lead on from each other at a joint never turn back there, however far they have to move. */
+  private onItsSide(constraint: Constraint): Constraint {
+    if (constraint.type !== Kind.TANGENT || !constraint.on.every(isEnd)) return constraint;
+    const [a, b] = this.spots(constraint, this.numbers);
+    return a && b ? { ...constraint, value: Number(leadsBack(a, b)) } : constraint;
   }
 
   /** The ends of a steep line come hardly nearer to one level while it turns. Its angle tells how far it has to go. */
@@ -98,15 +107,10 @@ class Unknowns {
     return this.quantity(curve.id, shape => differences(fromItsFirstPoint(shape), before));
   }
 
-  /** A line, an arc or a circle that stays on its course. Other curves may do what they like. */
-  course(curve: SketchCurve): Equation {
-    const [x = 0, y = 0, radius = 0] = numbersOf(curve);
-    return this.quantity(curve.id, shape => {
-      if (shape.kind === 'line') return shape.points.map(end => away(curve, end));
-      if (shape.kind !== 'arc' && shape.kind !== 'circle') return [];
-      const [nowX = 0, nowY = 0, now = 0] = numbersOf(shape);
-      return [nowX - x, nowY - y, now - radius];
-    });
+  /** The ends of an arc have slid past each other, and it is the rest of its circle now. */
+  isTurnedOver({ id, kind, points }: SketchCurve, numbers: Float64Array): boolean {
+    const [, , , from = 0, to = 0] = this.reads(id).map(i => numbers[i] ?? 0);
+    return kind === 'arc' && (to <= from || to - from > FULL * distance(points[0], points[1]));
   }
 
   /** Curves that stay where they are stay the same objects. */
@@ -141,11 +145,8 @@ function atJoint(constraint: Constraint, all: readonly Constraint[]): Constraint
 
 const snapAt = (place: Place | undefined) => (place && isEnd(place) ? place.snap : Snap.ALL);
 
-/**
- * What a curve keeps while constraints are met: everything, the point where it was begun, its form, which then moves as a
- * whole, or its course, on which it becomes longer or shorter.
- */
-export type Kept = 'all' | 'begin' | 'form' | 'course' | 'nothing';
+/** What a curve keeps while constraints are met: everything, the point where it was begun, or its form while it moves. */
+export type Kept = 'all' | 'begin' | 'form' | 'nothing';
 export type Way = (curve: SketchCurve) => Kept;
 
 /** Tried one after the other until all constraints can be met. */
@@ -158,10 +159,6 @@ export const isSound = (shape: Shape): boolean => {
   if ('size' in shape && !(shape.size > 1e-6)) return false;
   return shape.kind === 'point' || !first || !second || distance(first, second) > 1e-6;
 };
-
-const chord = (shape: Shape) => minus(at(shape, 1), at(shape, 0));
-/** Whether a curve became so short that one end has slid past the other. */
-const isReversed = (before: Shape, now: Shape) => dot(chord(before), chord(now)) < 0;
 
 /** Lines that have to move for a constraint, and come nearer to it by turning than by becoming longer or shorter. */
 function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCurve[]): Set<number> {
@@ -215,6 +212,9 @@ function moved(
   const unknowns = new Unknowns(curves, turned);
   const equations = unknowns.equations(constraints);
   const isStiff = stiffIn(constraints);
+  const smooth = new Set(
+    constraints.flatMap(({ type, on }) => (type === Kind.TANGENT ? on : [])).map(({ id }) => id),
+  );
   const easeOf = (curve: SketchCurve, i: number) => {
     const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
     return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
@@ -223,17 +223,16 @@ function moved(
     const kept = curves.map(way);
     const wishes = curves.flatMap((curve, k) => {
       if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
-      if (kept[k] === 'form') return [unknowns.form(curve)];
-      return kept[k] === 'course' ? [unknowns.course(curve)] : [];
+      return kept[k] === 'form' ? [unknowns.form(curve)] : [];
     });
     const weights = curves.flatMap((curve, k) =>
       unknowns.reads(curve.id).map((_, i) => (kept[k] === 'all' ? 0 : easeOf(curve, i))),
     );
     const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
     const result = numbers && unknowns.curvesAt(numbers);
-    const isPossible = (now: SketchCurve, k: number) =>
-      isSound(now) && !(kept[k] === 'course' && isReversed(curves[k] ?? now, now));
-    if (result?.every(isPossible)) return result;
+    const isTurnedOver = (curve: SketchCurve) =>
+      numbers && smooth.has(curve.id) && unknowns.isTurnedOver(curve, numbers);
+    if (result?.every(isSound) && !curves.some(isTurnedOver)) return result;
   }
   return undefined;
 }

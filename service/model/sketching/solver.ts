@@ -57,7 +57,8 @@ export function solve(
     const step = leastStep(rows, weights);
     // Errors count by how far the numbers have to go for them. Angles would be nothing beside lengths.
     const steepness = rows.map(({ slopes }) => sizeOf(slopes) || 1);
-    const wayOf = (errors: readonly number[]) => sizeOf(errors.map((error, i) => error / (steepness[i] ?? 1)));
+    const wayOf = (errors: readonly number[]) =>
+      sizeOf(errors.map((error, i) => error / (steepness[i] ?? 1)));
     const before = wayOf(errors);
     let next = numbers;
     for (let share = 1; share > 1e-3; share /= 2) {
@@ -65,8 +66,12 @@ export function solve(
       errors = errorsIn(open, next);
       if (wayOf(errors) < before * (1 - share / 10)) break;
     }
-    if (!(wayOf(errors) < before)) { if (process.env.DBG) console.log("STUCK", before, step.join()); return undefined; }
-    numbers = next; if (process.env.DBG) console.log(round, sizeOf(errors), numbers.join());
+    if (!(wayOf(errors) < before)) {
+      if (process.env.DBG) console.log('STUCK', before, step.join());
+      return undefined;
+    }
+    numbers = next;
+    if (process.env.DBG) console.log(round, sizeOf(errors), numbers.join());
   }
   return sizeOf(errors) <= TOLERANCE ? numbers : undefined;
 }

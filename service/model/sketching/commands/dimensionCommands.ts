@@ -15,8 +15,9 @@ import { keyOf, type State } from '../../state/state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
 import { remember } from '../groups.ts';
-import { settled, spotsOf, type Way, type Ways } from '../settle.ts';
+import { settled, spotsOf, type Ways } from '../settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
+import { recut } from './cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';
 import { dimensionPreview } from './previews.ts';
@@ -57,15 +58,10 @@ const lastGivesWay =
     const own = begun(measured).at(-1);
     const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
     const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
-    // A fillet is measured alone, a chamfer from a point where its corner was. The sides needn't turn for them.
-    const isInCorner =
-      measured.every(({ kind }) => kind === 'arc') || measured.some(({ kind }) => kind === 'point');
-    const sidesStay: Way = curve => (isOlder(curve) ? 'course' : 'nothing');
     return [
       curve => (isOlder(curve) ? 'all' : beginOf(curve, own)),
       curve => (isOlder(curve) ? 'all' : 'form'),
       curve => (isOlder(curve) ? 'all' : 'nothing'),
-      ...(isInCorner ? [sidesStay] : []),
       curve => beginOf(curve, begun(group)[0]),
       () => 'nothing',
     ];
@@ -88,7 +84,9 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
   const isNew = others.length === sketch.constraints.length;
-  const next = settled({ ...sketch, constraints: others }, [dimension], lastGivesWay([dimension]));
+  const ready = recut({ ...sketch, constraints: [...others, dimension] }, dimension);
+  if (!ready) throw new Refusal('无法满足该尺寸');
+  const next = settled({ ...ready, constraints: others }, [dimension], lastGivesWay([dimension]));
   const made = next.constraints.find(({ id }) => id === dimension.id);
   if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);
