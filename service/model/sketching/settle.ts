@@ -11,7 +11,7 @@ import {
   Verdict,
 } from '../sketches/sketch.ts';
 import { pointOf, Snap } from '../sketches/spots.ts';
-import { differences, errorsOf, isDimension, Kind, leadsBack, measure } from './constraints.ts';
+import { differences, errorsOf, isDimension, Kind, leadsBack, measure, signed } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
@@ -72,11 +72,14 @@ class Unknowns {
     }));
   }
 
-  /** Curves that lead on from each other at a joint never turn back there, however far they have to move. */
+  /** However far things have to move, they stay on their side of what they are measured from, and joints never turn back. */
   private onItsSide(constraint: Constraint): Constraint {
-    if (constraint.type !== Kind.TANGENT || !constraint.on.every(isEnd)) return constraint;
-    const [a, b] = this.spots(constraint, this.numbers);
-    return a && b ? { ...constraint, value: Number(leadsBack(a, b)) } : constraint;
+    const { type, on, value = 0, along } = constraint;
+    const isJoint = type === Kind.TANGENT && on.every(isEnd);
+    if (!isJoint && !isDimension(constraint)) return constraint;
+    const spots = this.spots(constraint, this.numbers);
+    if (isJoint) return { ...constraint, value: Number(leadsBack(spots)) };
+    return signed(type, spots, along) < 0 ? { ...constraint, value: -value } : constraint;
   }
 
   /** The ends of a steep line come hardly nearer to one level while it turns. Its angle tells how far it has to go. */
@@ -166,14 +169,14 @@ function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCur
   const unknowns = new Unknowns(curves, lines);
   const isTurned = (id: number, { errors }: Equation) => {
     const here = errors(unknowns.numbers);
-    const [longer = [], turned = []] = unknowns
+    const [longer = 0, turned = 0] = unknowns
       .reads(id)
       .slice(2)
       .map(at => {
-        const beside = errors(unknowns.numbers.map((value, i) => value + (i === at ? 1e-6 : 0)));
-        return beside.map((error, i) => Math.abs(error - (here[i] ?? 0)));
+        const beside = errors(unknowns.numbers.map((value, i) => value + (i === at ? 1e-3 : 0)));
+        return Math.hypot(...beside.map((error, i) => error - (here[i] ?? 0)));
       });
-    return turned.every((way, i) => way > (longer[i] ?? 0));
+    return turned > 1.5 * longer;
   };
   return new Set(
     constraints.flatMap(one => {
