@@ -188,7 +188,7 @@ function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCur
 }
 
 /**
- * Rounded corners keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
+ * Arcs and circles keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
  * its axis, unless something else demands it.
  */
 function stiffIn(constraints: readonly Constraint[]): (curve: SketchCurve, i: number) => boolean {
@@ -196,7 +196,7 @@ function stiffIn(constraints: readonly Constraint[]): (curve: SketchCurve, i: nu
     new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
   const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
   return ({ id, kind }, i) => {
-    if (kind === 'arc') return i === 2;
+    if (kind === 'arc' || (kind === 'circle' && !centers.has(id))) return i === 2;
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
   };
