@@ -5,7 +5,7 @@ import { line } from '../sketches/shapes.ts';
 import { type SketchData, Verdict } from '../sketches/sketch.ts';
 import { drivenAnew } from './commands/dimensionCommands.ts';
 import { Kind } from './constraints.ts';
-import { at, bond, command, measured, picks, SketchClient, typed } from './testClient.ts';
+import { at, bond, command, measured, picks, SketchClient } from './testClient.ts';
 
 const rectangle = { StartPnt: at(0, 0), EndPnt: at(30, 20) };
 
@@ -243,15 +243,44 @@ it.each<[string, (client: SketchClient) => number[], number, number, string[]]>(
   expect(ids.map(id => client.shown(id))).toEqual(shapes);
 });
 
+it.each<[string, number[], number, string[]]>([
+  ['two sides', [0, 1], 100, ['0,0 0,50', '70,10 100,10', '100,10 100,30']],
+  ['two corners', [2, 3], 45, ['0,0 0,50', '10.25,0.12 40.25,0.12', '40.25,0.12 40.25,20.12']],
+])('moves a shape as a whole for its distance from another, between %s', (_, snaps, value, shapes) => {
+  const client = new SketchClient();
+  const [edge] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(0, 50) });
+  const [bottom, right] = client.change('createRectangle', { StartPnt: at(30, 10), EndPnt: at(60, 30) });
+  client.dimension(measured([edge, right], snaps), value);
+  expect([edge, bottom, right].map(id => client.shown(id))).toEqual(shapes);
+});
+
+it('levels a steep line that touches a circle, which keeps its size', () => {
+  const client = new SketchClient();
+  const [circle] = client.change('createCircle', { CenterPnt: at(0, 70), CirclePnt: at(45, 70) });
+  const [line] = client.change('createLine', { StartPnt: at(230, -200), EndPnt: at(260, 100) });
+  client.change('addConstraint', { Type: Kind.TANGENT, ...picks([line, circle]) });
+  client.change('addConstraint', { Type: Kind.HORIZONTAL, ...picks([line]) });
+  const [a, b] = [line, circle].map(id => found(client, id)) as [Found, Found];
+  expect([client.status, Math.abs(away(a, b.C)), b.R]).toEqual([
+    'Normal',
+    ...[45, 45].map(radius => expect.closeTo(radius, 2)),
+  ]);
+  expect([a.L, y(a.along)]).toEqual([expect.closeTo(Math.hypot(30, 300), 5), expect.closeTo(0, 5)]);
+});
+
+it('refuses a bent slot that is wider than its bend, and leaves no dimension behind', () => {
+  const client = new SketchClient();
+  const ends = { PickPoint0: at(0, 0), PickPoint1: at(9, 0), PickPoint2: at(0, 9), PickPoint3: at(10, 0) };
+  const [, , , cap] = client.change('createSlot', { ...ends, SlotType: 3 });
+  client.dimension(cap, 12);
+  expect([client.reply.Status, client.shown(cap), client.status]).toEqual([1, 'R1 9,0 8,0 10,0', 'Normal']);
+});
+
 it('gives a size to the half-axis of an ellipse that was picked, whichever is longer', () => {
   const client = new SketchClient();
   const [id] = client.change('createEllipse', { CenterPnt: at(0, 0), MajorPnt: at(50, 0), MinorRadius: 30 });
-  const size = (tip: object, value: number) => ({
-    ...{ ...measured([id]), FirstPickPnt: tip, DimPosition: tip },
-    ...{ Direction: 3, Type: 0, ChangeDimVal: 1, DimVal: typed(value) },
-  });
-  client.change('createDimension', size(at(50, 0), 20));
-  client.change('createDimension', size(at(0, 30), 10));
+  client.dimension({ ...measured([id]), FirstPickPnt: at(50, 0) }, 20);
+  client.dimension({ ...measured([id]), FirstPickPnt: at(0, 30) }, 10);
   expect(client.shown(id)).toBe('R20 R10 0,0');
 });
 
@@ -289,10 +318,7 @@ it('turns a line by the angle that is typed, and keeps its length', () => {
   const client = new SketchClient();
   const ends = [at(200, 0), at(190, 60)];
   const ids = ends.flatMap(EndPnt => client.change('createLine', { StartPnt: at(0, 0), EndPnt }));
-  client.change('createDimension', {
-    ...{ ...measured(ids), DimPosition: at(100, 10), Direction: 3, Type: 0 },
-    ...{ ChangeDimVal: 1, DimVal: typed(150) },
-  });
+  client.dimension(measured(ids), 150, at(100, 10));
   const [first, second] = ids.map(id => found(client, id)) as [Found, Found];
   expect(turn(first.along, second.along)).toBeCloseTo(0.5, 5);
   expect([first.L, second.L]).toEqual([200, expect.closeTo(Math.hypot(190, 60), 5)]);

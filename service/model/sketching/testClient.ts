@@ -142,11 +142,11 @@ export class SketchClient {
     this.change('dragCurve', { CurveId: id, SnapType: snap, PickPnt: at(...from), DragToPnt: at(...to) });
   }
 
-  /** Measures one element, and drives it where a value is given. */
-  dimension(id: number | undefined, value?: number): number[] {
+  /** Measures an element, or what `measured` names, and drives it where a value is given. */
+  dimension(of: number | undefined | object, value?: number, DimPosition = at(10, -5)): number[] {
     return this.change('createDimension', {
-      ...measured([id]),
-      DimPosition: at(10, -5),
+      ...(typeof of === 'object' ? of : measured([of])),
+      DimPosition,
       Direction: 3,
       Type: 0,
       ChangeDimVal: value === undefined ? 0 : 1,
