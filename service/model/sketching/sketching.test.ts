@@ -5,7 +5,7 @@ import { line } from '../sketches/shapes.ts';
 import { type SketchData, Verdict } from '../sketches/sketch.ts';
 import { drivenAnew } from './commands/dimensionCommands.ts';
 import { Kind } from './constraints.ts';
-import { at, bond, command, measured, picks, SketchClient } from './testClient.ts';
+import { at, bond, command, measured, picks, SketchClient, typed } from './testClient.ts';
 
 const rectangle = { StartPnt: at(0, 0), EndPnt: at(30, 20) };
 
@@ -322,6 +322,16 @@ it('turns a line by the angle that is typed, and keeps its length', () => {
   const [first, second] = ids.map(id => found(client, id)) as [Found, Found];
   expect(turn(first.along, second.along)).toBeCloseTo(0.5, 5);
   expect([first.L, second.L]).toEqual([200, expect.closeTo(Math.hypot(190, 60), 5)]);
+});
+
+it('leaves the text of an angle where it stands, however far the corner of the lines goes', () => {
+  const client = new SketchClient();
+  const heights = [0, 80].map((height, i) => [at(0, height), at(200, height + 20 * i)]);
+  const ids = heights.flatMap(([StartPnt, EndPnt]) => client.change('createLine', { StartPnt, EndPnt }));
+  const [DimId = 0] = client.dimension(measured(ids), undefined, at(150, 40));
+  client.change('editDimensionValueInSketch', { DimId, DimVal: typed(60) });
+  const { Value, Position = [] } = client.elements.get(DimId)?.DimensionData ?? {};
+  expect([Value, ...Array.from(Position, Math.round)]).toEqual([60, 150, 40, 0]);
 });
 
 it('turns a steep line until it is horizontal, and keeps its length', () => {

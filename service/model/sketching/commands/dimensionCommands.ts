@@ -1,5 +1,5 @@
 // Dimensions: previewed while their text follows the finger, then made, moved and changed.
-import { minus, type Vec2 } from '../../sketches/flat.ts';
+import { add, minus, type Vec2 } from '../../sketches/flat.ts';
 import {
   bindsSame,
   type Constraint,
@@ -100,10 +100,10 @@ function dimensionIn({ constraints }: SketchData, wanted: number): Constraint {
   return dimension;
 }
 
-function placeText(run: Run, id: number, place: Parameters[string]): void {
+function placeText(run: Run, id: number, at: Vec2): void {
   const { sketch } = openSketch(run);
   const dimension = dimensionIn(sketch, id);
-  const { text } = readOff(sketch, dimension, reader(run)(place));
+  const { text } = readOff(sketch, dimension, at);
   const constraints = sketch.constraints.map(one => (one === dimension ? { ...one, text } : one));
   put(run, { ...sketch, constraints });
 }
@@ -122,14 +122,18 @@ export const dimensionCommands: Record<string, Command> = {
     const id = known?.id ?? dimension.id;
     drive(run, sketch, { ...dimension, id, ...value });
     // The measured thing has another size now, so the text has to move.
-    placeText(run, id, parameters.DimPosition);
+    placeText(run, id, reader(run)(parameters.DimPosition));
   },
   editDimensionValueInSketch: (run, { DimId, DimVal }) => {
     const { sketch } = openSketch(run);
     const dimension = dimensionIn(sketch, DimId);
     drive(run, sketch, { ...dimension, ...sizeOf(run, DimVal) });
+    if (dimension.type !== Kind.ANGLE) return;
+    // The corner of two lines can lie anywhere now. The text would leave the view with it.
+    const corner = anchorOf(dimension.type, spotsOf(sketch.curves, dimension));
+    placeText(run, DimId, add(corner, dimension.text ?? [0, 0]));
   },
   modifyDimensionPostionInSketch: (run, { DimId, NewOrigin }) => {
-    placeText(run, DimId, NewOrigin);
+    placeText(run, DimId, reader(run)(NewOrigin));
   },
 };
