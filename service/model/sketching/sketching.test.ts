@@ -324,6 +324,15 @@ it('turns a line by the angle that is typed, and keeps its length', () => {
   expect([first.L, second.L]).toEqual([200, expect.closeTo(Math.hypot(190, 60), 5)]);
 });
 
+it('asks for the value of a dimension that is measured again, and has no second one', () => {
+  const client = new SketchClient();
+  const [line] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(20, 0) });
+  const [first = 0] = client.dimension(line, 30);
+  const [again = 0, ...others] = client.dimension(line);
+  expect([client.elements.has(first), others, client.status]).toEqual([false, [], 'Normal']);
+  expect(client.elements.get(again)?.DimensionData?.Value).toBe(30);
+});
+
 it('leaves the text of an angle where it stands, however far the corner of the lines goes', () => {
   const client = new SketchClient();
   const heights = [0, 80].map((height, i) => [at(0, height), at(200, height + 20 * i)]);

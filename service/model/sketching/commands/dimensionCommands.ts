@@ -113,16 +113,20 @@ export const dimensionCommands: Record<string, Command> = {
     const { sketch } = openSketch(run);
     return dimensionData(dimensionOf(run, sketch, parameters), sketch);
   }),
-  /** If the same is measured already, the old dimension takes the value. */
+  /** If the same is measured already, that dimension comes here, as a new one for whose value clients ask. */
   createDimension: (run, parameters) => {
     const { sketch } = openSketch(run);
     const dimension = dimensionOf(run, sketch, parameters);
     const known = sketch.constraints.find(other => bindsSame(other, dimension));
     const value = parameters.ChangeDimVal === 1 ? sizeOf(run, parameters.DimVal) : {};
-    const id = known?.id ?? dimension.id;
-    drive(run, sketch, { ...dimension, id, ...value });
+    drive(run, sketch, { ...(known ?? dimension), ...value });
+    const driven = openSketch(run).sketch;
+    const renamed = driven.constraints.map(one =>
+      one.id === known?.id ? { ...one, id: dimension.id } : one,
+    );
+    put(run, { ...driven, constraints: renamed });
     // The measured thing has another size now, so the text has to move.
-    placeText(run, id, reader(run)(parameters.DimPosition));
+    placeText(run, dimension.id, reader(run)(parameters.DimPosition));
   },
   editDimensionValueInSketch: (run, { DimId, DimVal }) => {
     const { sketch } = openSketch(run);
