@@ -14,9 +14,18 @@ const STEP = 1e-6;
 /** A slope that is smaller counts as none: the step above makes slopes inexact by about as much. */
 const FAINT = 1e-4;
 
-function rowsOf(equations: readonly Equation[], numbers: Float64Array): Row[] {
-  return equations.flatMap(({ reads, errors }) => {
-    const here = errors(numbers);
+type Errors = readonly (readonly number[])[];
+
+const errorsIn = (equations: readonly Equation[], numbers: Float64Array): Errors =>
+  equations.map(({ errors }) => errors(numbers));
+
+function rowsOf(
+  equations: readonly Equation[],
+  numbers: Float64Array,
+  known = errorsIn(equations, numbers),
+): Row[] {
+  return equations.flatMap(({ reads, errors }, i) => {
+    const here = known[i] ?? [];
     const beside = reads.map(i => {
       const value = numbers[i] ?? 0;
       numbers[i] = value + STEP;
@@ -32,10 +41,16 @@ function rowsOf(equations: readonly Equation[], numbers: Float64Array): Row[] {
   });
 }
 
-const errorsIn = (equations: readonly Equation[], numbers: Float64Array): number[] =>
-  equations.flatMap(({ errors }) => errors(numbers));
-
-const sizeOf = (errors: readonly number[]): number => Math.sqrt(errors.reduce((sum, e) => sum + e * e, 0));
+/** Errors count by how far the numbers have to go for them, if rows tell. Angles would be nothing beside lengths. */
+function sizeOf(errors: Errors, steepness?: readonly number[]): number {
+  let [sum, row] = [0, 0];
+  for (const own of errors)
+    for (const error of own) {
+      sum += (error / (steepness?.[row] ?? 1)) ** 2;
+      row += 1;
+    }
+  return Math.sqrt(sum);
+}
 
 /**
  * Numbers with a small weight hardly change, those without any not at all. Undefined when the equations contradict
@@ -53,20 +68,18 @@ export function solve(
   let numbers = start.slice();
   let errors = errorsIn(open, numbers);
   for (let round = 0; round < 50 && sizeOf(errors) > TOLERANCE; round += 1) {
-    const rows = rowsOf(open, numbers);
+    const rows = rowsOf(open, numbers, errors);
     const step = leastStep(rows, weights);
-    // Errors count by how far the numbers have to go for them. Angles would be nothing beside lengths.
-    const steepness = rows.map(({ slopes }) => sizeOf(slopes) || 1);
-    const wayOf = (errors: readonly number[]) =>
-      sizeOf(errors.map((error, i) => error / (steepness[i] ?? 1)));
-    const before = wayOf(errors);
-    let next = numbers;
+    const steepness = rows.map(({ slopes }) => Math.hypot(...slopes) || 1);
+    const before = sizeOf(errors, steepness);
+    let [next, left] = [numbers, before];
     for (let share = 1; share > 1e-3; share /= 2) {
       next = numbers.map((value, i) => value + share * (step[i] ?? 0));
       errors = errorsIn(open, next);
-      if (wayOf(errors) < before * (1 - share / 10)) break;
+      left = sizeOf(errors, steepness);
+      if (left < before * (1 - share / 10)) break;
     }
-    if (!(wayOf(errors) < before)) return undefined;
+    if (!(left < before)) return undefined;
     numbers = next;
   }
   return sizeOf(errors) <= TOLERANCE ? numbers : undefined;
