@@ -4,13 +4,14 @@ import { carried, type Line, line, type Shape, type Spot } from '../sketches/sha
 import {
   type Constraint,
   firstOf,
+  isAround,
   type Place,
   type SketchCurve,
   type SketchData,
   Verdict,
 } from '../sketches/sketch.ts';
 import { pointOf, Snap } from '../sketches/spots.ts';
-import { differences, errorsOf, isDimension, Kind, leadsBack, measure } from './constraints.ts';
+import { differences, errorsOf, isDimension, Kind, leadsBack, measure, signed } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
@@ -71,11 +72,14 @@ class Unknowns {
     }));
   }
 
-  /** Curves that lead on from each other at a joint never turn back there, however far they have to move. */
+  /** However far things have to move, they stay on their side of what they are measured from, and joints never turn back. */
   private onItsSide(constraint: Constraint): Constraint {
-    if (constraint.type !== Kind.TANGENT || !constraint.on.every(isEnd)) return constraint;
-    const [a, b] = this.spots(constraint, this.numbers);
-    return a && b ? { ...constraint, value: Number(leadsBack(a, b)) } : constraint;
+    const { type, on, value = 0, along } = constraint;
+    const isJoint = type === Kind.TANGENT && on.every(isEnd);
+    if (!isJoint && !isDimension(constraint)) return constraint;
+    const spots = this.spots(constraint, this.numbers);
+    if (isJoint) return { ...constraint, value: Number(leadsBack(spots)) };
+    return signed(type, spots, along) < 0 ? { ...constraint, value: -value } : constraint;
   }
 
   /** The ends of a steep line come hardly nearer to one level while it turns. Its angle tells how far it has to go. */
@@ -165,14 +169,14 @@ function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCur
   const unknowns = new Unknowns(curves, lines);
   const isTurned = (id: number, { errors }: Equation) => {
     const here = errors(unknowns.numbers);
-    const [longer = [], turned = []] = unknowns
+    const [longer = 0, turned = 0] = unknowns
       .reads(id)
       .slice(2)
       .map(at => {
-        const beside = errors(unknowns.numbers.map((value, i) => value + (i === at ? 1e-6 : 0)));
-        return beside.map((error, i) => Math.abs(error - (here[i] ?? 0)));
+        const beside = errors(unknowns.numbers.map((value, i) => value + (i === at ? 1e-3 : 0)));
+        return Math.hypot(...beside.map((error, i) => error - (here[i] ?? 0)));
       });
-    return turned.every((way, i) => way > (longer[i] ?? 0));
+    return turned > 1.5 * longer;
   };
   return new Set(
     constraints.flatMap(one => {
@@ -184,7 +188,7 @@ function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCur
 }
 
 /**
- * Rounded corners keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
+ * Arcs and circles keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
  * its axis, unless something else demands it.
  */
 function stiffIn(constraints: readonly Constraint[]): (curve: SketchCurve, i: number) => boolean {
@@ -192,7 +196,7 @@ function stiffIn(constraints: readonly Constraint[]): (curve: SketchCurve, i: nu
     new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
   const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
   return ({ id, kind }, i) => {
-    if (kind === 'arc') return i === 2;
+    if (kind === 'arc' || (kind === 'circle' && !centers.has(id))) return i === 2;
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
   };
@@ -324,11 +328,13 @@ function judged({ curves, constraints }: Group, refused: readonly Constraint[] =
   const idle = new Set(
     inOrder.filter(one => !freedom.take(unknowns.equation(one, constraints)) && isDimension(one)),
   );
+  // What the others leave open and still can't be met is impossible in itself.
+  const isDecided = (one: Constraint) => !isAround(one) && freedom.holds(unknowns.equation(one, constraints));
   const all = [
     ...constraints.map(one => (idle.has(one) ? { ...one, status: Verdict.OVER } : one)),
     ...refused.map(one => ({
       ...measured(curves, one),
-      status: moved(curves, [one]) ? Verdict.OVER : Verdict.FAILED,
+      status: isDecided(one) ? Verdict.OVER : Verdict.FAILED,
     })),
   ];
   const marks = new Map(

@@ -66,12 +66,8 @@ export function solve(
       errors = errorsIn(open, next);
       if (wayOf(errors) < before * (1 - share / 10)) break;
     }
-    if (!(wayOf(errors) < before)) {
-      if (process.env.DBG) console.log('STUCK', before, step.join());
-      return undefined;
-    }
+    if (!(wayOf(errors) < before)) return undefined;
     numbers = next;
-    if (process.env.DBG) console.log(round, sizeOf(errors), numbers.join());
   }
   return sizeOf(errors) <= TOLERANCE ? numbers : undefined;
 }

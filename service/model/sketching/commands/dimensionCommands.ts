@@ -15,7 +15,7 @@ import { keyOf, type State } from '../../state/state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
 import { remember } from '../groups.ts';
-import { settled, spotsOf, type Ways } from '../settle.ts';
+import { settled, spotsOf, type Way, type Ways } from '../settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
 import { recut } from './cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
@@ -47,8 +47,8 @@ function readOff(
 }
 
 /**
- * Decides what moves: the shape that was drawn last. Everything before it stays, and so does the point where it was
- * begun. If that is impossible, at least the very first point of the group stays.
+ * Decides what moves: the shape that was drawn last. Everything before it stays. A size between two shapes moves it as a
+ * whole; otherwise the point where it was begun stays, or at least the very first point of the group.
  */
 const lastGivesWay =
   (dimensions: readonly Constraint[]): Ways =>
@@ -58,9 +58,11 @@ const lastGivesWay =
     const own = begun(measured).at(-1);
     const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
     const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
+    const isBetween = measured.some(isOlder);
+    const whole: Way = curve => (isOlder(curve) ? 'all' : 'form');
     return [
+      ...(isBetween ? [whole] : []),
       curve => (isOlder(curve) ? 'all' : beginOf(curve, own)),
-      curve => (isOlder(curve) ? 'all' : 'form'),
       curve => (isOlder(curve) ? 'all' : 'nothing'),
       curve => beginOf(curve, begun(group)[0]),
       () => 'nothing',
