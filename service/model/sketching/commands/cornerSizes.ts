@@ -1,5 +1,5 @@
 // Another size for a fillet or a chamfer makes the corner anew. Its sides become longer or shorter, and never turn.
-import { cross, distance, minus, unit } from '../../sketches/flat.ts';
+import { cross, distance, minus, times, unit } from '../../sketches/flat.ts';
 import { at, isClosed } from '../../sketches/shapes.ts';
 import {
   type Constraint,
@@ -55,7 +55,15 @@ function withFillet(sketch: SketchData, own: SketchCurve, radius: number): Recut
   const [center, from, to] = own.points;
   // Between parallel sides, as in a slot, there is no corner into which the arc could move.
   const isHalf = Math.abs(cross(unit(minus(from, center)), unit(minus(to, center)))) < 1e-6;
-  return isHalf ? sketch : withCut(sketch, own, sides, rolled(sides, own, radius));
+  if (isHalf) return sketch;
+  // The text stays beside the arc.
+  const share = radius / distance(from, center);
+  const constraints = sketch.constraints.map(one =>
+    one.type === Kind.RADIUS && one.text && one.on[0]?.id === own.id
+      ? { ...one, text: times(one.text, share) }
+      : one,
+  );
+  return withCut({ ...sketch, constraints }, own, sides, rolled(sides, own, radius));
 }
 
 function withChamfer(sketch: SketchData, own: SketchCurve): Recut {

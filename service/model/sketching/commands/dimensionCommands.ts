@@ -78,17 +78,31 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
     const now = { ...one, variable, value: variable.SystemValue ?? 0 };
     return differs(now, one) ? [now] : [];
   });
-  const constraints = sketch.constraints.filter(({ id }) => !driven.some(one => one.id === id));
-  return settled({ ...sketch, constraints }, driven, lastGivesWay(driven));
+  const ready = driven.reduce((known, size) => recut(known, size) ?? known, withSizes(sketch, driven));
+  return sized(ready, driven);
+}
+
+/** The sketch with other values for its dimensions, before anything has moved. */
+const withSizes = (sketch: SketchData, sizes: readonly Constraint[]): SketchData => {
+  const isNew = ({ id }: Constraint) => !sketch.constraints.some(one => one.id === id);
+  const constraints = sketch.constraints.map(one => sizes.find(({ id }) => id === one.id) ?? one);
+  return { ...sketch, constraints: [...constraints, ...sizes.filter(isNew)] };
+};
+
+/** Moves the curves until some of the dimensions hold that the sketch has. */
+function sized(sketch: SketchData, sizes: readonly Constraint[]): SketchData {
+  const isSized = ({ id }: Constraint) => sizes.some(one => one.id === id);
+  const added = sketch.constraints.filter(isSized);
+  const constraints = sketch.constraints.filter(one => !isSized(one));
+  return settled({ ...sketch, constraints }, added, lastGivesWay(added));
 }
 
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
-  const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
-  const isNew = others.length === sketch.constraints.length;
-  const ready = recut({ ...sketch, constraints: [...others, dimension] }, dimension);
+  const isNew = !sketch.constraints.some(({ id }) => id === dimension.id);
+  const ready = recut(withSizes(sketch, [dimension]), dimension);
   if (!ready) throw new Refusal('无法满足该尺寸');
-  const next = settled({ ...ready, constraints: others }, [dimension], lastGivesWay([dimension]));
+  const next = sized(ready, [dimension]);
   const made = next.constraints.find(({ id }) => id === dimension.id);
   if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);

@@ -147,7 +147,9 @@ export const filletCommands: Record<string, Command> = {
     if (!rounding) throw new Refusal('圆角半径过大');
     const { shape, ends } = arcOf(corner, rounding);
     cut(run, corner, rounding.places);
-    const radius: Bond = { type: Kind.RADIUS, picks: [{ id: -1, snap: Snap.ALL }], ...driven };
+    // On the centre, a finger that means the text would get the point.
+    const text = minus(corner.at, rounding.center);
+    const radius: Bond = { type: Kind.RADIUS, picks: [{ id: -1, snap: Snap.ALL }], text, ...driven };
     draw(run, {
       shapes: [shape],
       bonds: [...atArms(corner, ends, [Kind.COINCIDENCE, Kind.TANGENT]), radius],
