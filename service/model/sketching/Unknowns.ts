@@ -1,0 +1,139 @@
+// The numbers of all curves in a row, and what constraints demand as equations between them.
+import { distance, FULL, minus } from '../sketches/flat.ts';
+import { carried, type Line, line, type Shape, type Spot } from '../sketches/shapes.ts';
+import type { Constraint, Place, SketchCurve } from '../sketches/sketch.ts';
+import { pointOf, Snap } from '../sketches/spots.ts';
+import { differences, errorsOf, isDimension, Kind, leadsBack, signed } from './constraints.ts';
+import { numbersOf, withNumbers } from './numbers.ts';
+import type { Equation } from './solver.ts';
+
+const axes: Readonly<Record<number, Line>> = {
+  [Kind.HORIZONTAL]: line([0, 0], [1, 0]),
+  [Kind.VERTICAL]: line([0, 0], [0, 1]),
+};
+
+export class Unknowns {
+  readonly numbers: Float64Array;
+  private readonly curves: readonly SketchCurve[];
+  private readonly turned: ReadonlySet<number>;
+  private readonly places = new Map<number, { curve: SketchCurve; from: number; reads: number[] }>();
+
+  constructor(curves: readonly SketchCurve[], turned: ReadonlySet<number> = new Set()) {
+    this.curves = curves;
+    this.turned = turned;
+    const numbers: number[] = [];
+    for (const curve of curves) {
+      const own = numbersOf(curve, turned.has(curve.id));
+      const from = numbers.length;
+      this.places.set(curve.id, { curve, from, reads: own.map((_, i) => from + i) });
+      numbers.push(...own);
+    }
+    this.numbers = Float64Array.from(numbers);
+  }
+
+  reads(id: number): readonly number[] {
+    return this.places.get(id)?.reads ?? [];
+  }
+
+  shape(id: number, numbers: Float64Array): Shape {
+    const place = this.places.get(id);
+    if (!place) throw new Error(`The sketch has no curve ${id}`);
+    return withNumbers<Shape>(place.curve, numbers, place.from, this.turned.has(id));
+  }
+
+  equations(constraints: readonly Constraint[]): Equation[] {
+    return constraints.map(constraint => this.equation(constraint, constraints));
+  }
+
+  equation(given: Constraint, all: readonly Constraint[]): Equation {
+    const constraint = this.onItsSide(this.byAngle(atJoint(given, all)));
+    const ids = new Set(constraint.on.filter(({ outside }) => !outside).map(({ id }) => id));
+    return {
+      reads: [...ids].flatMap(id => this.reads(id)),
+      errors: numbers => errorsOf(constraint, this.spots(constraint, numbers)),
+    };
+  }
+
+  private spots({ on }: Constraint, numbers: Float64Array): Spot[] {
+    return on.map(({ id, snap, knot, outside }) => ({
+      shape: outside ?? this.shape(id, numbers),
+      snap,
+      knot,
+    }));
+  }
+
+  /** However far things have to move, they stay on their side of what they are measured from, and joints never turn back. */
+  private onItsSide(constraint: Constraint): Constraint {
+    const { type, on, value = 0, along } = constraint;
+    const isJoint = type === Kind.TANGENT && on.every(isEnd);
+    if (!isJoint && !isDimension(constraint)) return constraint;
+    const spots = this.spots(constraint, this.numbers);
+    if (isJoint) return { ...constraint, value: Number(leadsBack(spots)) };
+    return signed(type, spots, along) < 0 ? { ...constraint, value: -value } : constraint;
+  }
+
+  /** The ends of a steep line come hardly nearer to one level while it turns. Its angle tells how far it has to go. */
+  private byAngle(constraint: Constraint): Constraint {
+    const [line, other] = constraint.on;
+    const axis = axes[constraint.type];
+    if (!axis || !line || other || !this.turned.has(line.id)) return constraint;
+    return { ...constraint, type: Kind.PARALLEL, on: [line, { id: 0, snap: Snap.ALL, outside: axis }] };
+  }
+
+  quantity(id: number, of: (shape: Shape) => readonly number[]): Equation {
+    return { reads: this.reads(id), errors: numbers => of(this.shape(id, numbers)) };
+  }
+
+  /** A point of a curve that stays where it is. */
+  standing({ id, snap }: Place): Equation {
+    const [x, y] = pointOf({ shape: this.shape(id, this.numbers), snap });
+    return this.quantity(id, shape => {
+      const now = pointOf({ shape, snap });
+      return [now[0] - x, now[1] - y];
+    });
+  }
+
+  /** A curve that only moves as a whole, without turning. */
+  form(curve: SketchCurve): Equation {
+    const fromItsFirstPoint = (shape: Shape) => carried(shape, at => minus(at, shape.points[0] ?? at));
+    const before = fromItsFirstPoint(curve);
+    return this.quantity(curve.id, shape => differences(fromItsFirstPoint(shape), before));
+  }
+
+  /** The ends of an arc have slid past each other, and it is the rest of its circle now. */
+  isTurnedOver({ id, kind, points }: SketchCurve, numbers: Float64Array): boolean {
+    const [, , , from = 0, to = 0] = this.reads(id).map(i => numbers[i] ?? 0);
+    return kind === 'arc' && (to <= from || to - from > FULL * distance(points[0], points[1]));
+  }
+
+  /** Curves that stay where they are stay the same objects. */
+  curvesAt(numbers: Float64Array): SketchCurve[] {
+    return this.curves.map(curve => {
+      const moved = this.reads(curve.id).some(
+        i => Math.abs((numbers[i] ?? 0) - (this.numbers[i] ?? 0)) > 1e-9,
+      );
+      if (!moved) return curve;
+      return withNumbers(curve, numbers, this.places.get(curve.id)?.from, this.turned.has(curve.id));
+    });
+  }
+}
+
+const isEnd = ({ snap }: Place) => snap === Snap.START || snap === Snap.END;
+
+/** Where two curves are joined at an end, a tangency is about that end. */
+function atJoint(constraint: Constraint, all: readonly Constraint[]): Constraint {
+  const [a, b] = constraint.on;
+  if (constraint.type !== Kind.TANGENT || !a || !b) return constraint;
+  for (const { type, on } of all) {
+    if (type !== Kind.COINCIDENCE && type !== Kind.POINT_ON_CURVE) continue;
+    const [first, second] = [a, b].map(({ id }) => on.find(place => place.id === id));
+    if (first && second && (isEnd(first) || isEnd(second)))
+      return {
+        ...constraint,
+        on: [a, b].map((place, i) => ({ ...place, snap: snapAt([first, second][i]) })),
+      };
+  }
+  return constraint;
+}
+
+const snapAt = (place: Place | undefined) => (place && isEnd(place) ? place.snap : Snap.ALL);
