@@ -10,15 +10,14 @@ import { followBrowserHistory } from './browserHistory.ts';
 import { enter } from './enter.ts';
 import { followKeyboard } from './keyboard.ts';
 import { pressLostTaps } from './lostTaps.ts';
+import { SidewaysRows } from './SidewaysRows.tsx';
 import { StackView } from './StackView.tsx';
 import { dropStrayTaps } from './strayTaps.ts';
-import { wheelSideways } from './wheelSideways.ts';
 
 export function AppRoot() {
   useEffect(pressLostTaps, []);
   useEffect(dropStrayTaps, []);
   useEffect(followKeyboard, []);
-  useEffect(wheelSideways, []);
   useBusEvent('signedIn', enter);
   useEffect(() => {
     onBackButton(() => navigation.pressBack());
@@ -28,6 +27,7 @@ export function AppRoot() {
   return (
     <>
       <StackView navigation={navigation} />
+      <SidewaysRows />
       <ActionSheetView />
       <Toast ref={appToast} />
     </>
