@@ -13,11 +13,13 @@ import { pressLostTaps } from './lostTaps.ts';
 import { SidewaysRows } from './SidewaysRows.tsx';
 import { StackView } from './StackView.tsx';
 import { dropStrayTaps } from './strayTaps.ts';
+import { hearTrackpad } from './trackpadPinch.ts';
 
 export function AppRoot() {
   useEffect(pressLostTaps, []);
   useEffect(dropStrayTaps, []);
   useEffect(followKeyboard, []);
+  useEffect(hearTrackpad, []);
   useBusEvent('signedIn', enter);
   useEffect(() => {
     onBackButton(() => navigation.pressBack());

@@ -16,3 +16,14 @@ export function wheelSteps({ deltaMode, deltaY }: WheelEvent, page = notch): num
 export function wheelPinch(event: WheelEvent): number {
   return Math.exp(-Math.min(farthest, Math.max(-farthest, wheelSteps(event))) / 100);
 }
+
+/** The other way round: the event that tells of such a pinch. */
+export const pinchedWheel = (factor: number, clientX: number, clientY: number): WheelEvent =>
+  new WheelEvent('wheel', {
+    ctrlKey: true,
+    deltaY: -100 * Math.log(factor),
+    clientX,
+    clientY,
+    bubbles: true,
+    cancelable: true,
+  });
