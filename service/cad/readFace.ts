@@ -33,7 +33,7 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
   const mesh = patch ?? (copy && trianglesOf(occ, face, copy, location));
   if (!mesh) return undefined;
   const area = triangleArea(mesh);
-  // The library may have left out a face that the file describes wrongly.
+  // Where the file describes the face wrongly, only its triangles tell how large it is.
   return { ...known, area: isNear(area, known.area) ? known.area : area, mesh, loops };
 }
 
