@@ -195,9 +195,7 @@ test('a comment leads back to the piece of the model that it is about', async ({
   expect((await seen(beside)).selected).toEqual([]);
 });
 
-test('a comment is about the piece that is lit beside a tool, and keeps it when a whole body is picked', async ({
-  app,
-}) => {
+test('a comment keeps its piece, whatever is picked for a tool or in the tree', async ({ app }) => {
   const page = await openWith(app, tablet);
   const pick = async (kind: 'PLANE' | 'CYLINDER') => {
     await planarFace(page);
@@ -226,11 +224,10 @@ test('a comment is about the piece that is lit beside a tool, and keeps it when 
   await button(page, '移动面').tap();
   await pick('CYLINDER');
   await isSelected(selected => expect(selected).toHaveLength(1));
-  const cylinder = (await seen(page)).selected;
   await button(page, '取消').tap();
   await isSelected(selected => expect(selected).toEqual([]));
   await sendAndLocate('太薄');
-  await isSelected(selected => expect(selected).toEqual(cylinder));
+  await isSelected(selected => expect(selected).toEqual(plane));
 
   await selectNothing();
   await begin('太厚');
@@ -268,6 +265,7 @@ test('a comment stays about what its author has picked, whatever the user select
   await isShown(cylinder);
   await write('太薄');
   const plane = await pick(own, 'PLANE');
+  await own.getByText('关于选中的对象').tap();
   await other.touchscreen.tap(30, 400);
   await isShown([]);
   await pick(other, 'CYLINDER');

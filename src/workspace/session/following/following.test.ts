@@ -185,9 +185,8 @@ it('selects nothing that was deselected, or gave way to the follower’s own pic
   await selectPieces(['XZ'], true);
   expect(selected()).toEqual(['XZ']);
 
-  const [own] = selectionManager.selectedElements;
   showPick('XY', false);
-  eventBus.emit('piecePicked', [own?.id ?? 0, '']);
+  eventBus.emit('piecePicked');
   await selectPieces(['YZ'], true);
   expect(selected()).toEqual(['XZ', 'YZ']);
 });
