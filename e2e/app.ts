@@ -9,6 +9,7 @@ import { documentsOf } from '../service/documents.ts';
 import { createService, demoAccount, type Service } from '../service/main.ts';
 import { nextPicture } from './fingers.ts';
 import { asOldestPhone } from './oldestPhones.ts';
+import { countDrawings, picturesWaitForRest } from './restingPicture.ts';
 
 export const phone = { width: 390, height: 844 };
 export const tablet = { width: 1024, height: 768 };
@@ -52,12 +53,12 @@ export async function startApp(sharpness = 1, drawsModels = true) {
     if (!context) throw new Error('no browser');
     contexts.push(context);
     await context.addInitScript(asOldestPhone);
-    if (!drawsModels) await context.addInitScript(leaveModelsOut);
+    await context.addInitScript(drawsModels ? countDrawings : leaveModelsOut);
     if (session) await context.addCookies([{ name: 'session', value: session, url: address }]);
     const page = await context.newPage();
+    if (drawsModels) picturesWaitForRest(page);
     // Two pictures without models are alike, whatever happens to the models.
-    if (!drawsModels)
-      page.screenshot = () => Promise.reject(new Error('a test that looks at pixels has to be `seen`'));
+    else page.screenshot = () => Promise.reject(new Error('a test that looks at pixels has to be `seen`'));
     page.on('pageerror', error => console.error('page:', error));
     await page.goto(address + path);
     return page;

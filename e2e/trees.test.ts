@@ -80,7 +80,6 @@ test('an instance shows what its part has besides the body, as the switches belo
   await button(page, '展开 镜筒组件').tap();
   await button(page, '指示叶轮').tap();
   const picture = () => page.screenshot({ clip: { x: 560, y: 330, width: 180, height: 170 } });
-  await page.waitForTimeout(300);
   const before = await picture();
   const changed = async () => difference(before, await picture()).count;
   const isOn = (name: string) => button(page, name).getAttribute('aria-pressed');
@@ -101,10 +100,7 @@ test('an instance shows what its part has besides the body, as the switches belo
 
 test('an instance is seen through, hidden with all that sits in it, and shown again', async ({ app }) => {
   const page = await openAssembly(app);
-  const picture = () =>
-    page
-      .waitForTimeout(300)
-      .then(() => page.screenshot({ clip: { x: 400, y: 110, width: 620, height: 620 } }));
+  const picture = () => page.screenshot({ clip: { x: 400, y: 110, width: 620, height: 620 } });
   const before = await picture();
   const changed = async () => difference(before, await picture()).count;
 
