@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import react from '@vitejs/plugin-react';
 import { loadEnv } from 'vite';
 import { defineConfig } from 'vitest/config';
@@ -38,7 +39,7 @@ export default defineConfig(({ command, mode }) => {
             testTimeout: 180_000,
             hookTimeout: 60_000,
             expect: { poll: { timeout: 20_000 } },
-            maxWorkers: 6,
+            maxWorkers: Math.min(6, availableParallelism()),
           },
         },
       ],
