@@ -4,7 +4,7 @@ import { oneForEach } from '../../../common/oneForEach.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { openPlace } from '../documents/openPlace.ts';
-import { type Piece, topoIdsOf } from '../view/selectedPieces.ts';
+import type { Piece } from '../view/selectedPieces.ts';
 import type { Comment, Reply } from './comments.ts';
 import { draftsOf, keepDrafts, type Texts } from './keptDrafts.ts';
 import { commentsOf } from './projectComments.ts';
@@ -108,13 +108,9 @@ class CommentDraft extends LiveState<State> {
   }
 
   /** Says what the new comment is about. It stays so, whatever is selected later. */
-  async pointAt(piece?: Piece): Promise<void> {
-    const subject = piece && subjectOf(piece);
+  pointAt(piece?: Piece): void {
+    const subject = piece && subjectOf(piece, () => this.keep());
     this.set({ subjects: { ...this.state.subjects, '': subject } });
-    this.keep();
-    if (!piece || !subject) return;
-    const names = await topoIdsOf([piece]);
-    subject.name = names?.[0];
     this.keep();
   }
 

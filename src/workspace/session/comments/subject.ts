@@ -10,13 +10,21 @@ export type Subject = {
   documentId: string;
   /** The piece as it can be selected, until its document is loaded anew: then it has other ids. */
   piece?: () => Piece | undefined;
-  /** What the kernel calls it, whatever ids the document has. It is filled in when the kernel has said so. */
+  /** What the kernel calls it, whatever ids the document has. It is filled in when the kernel has answered. */
   name?: string | undefined;
 };
 
-export function subjectOf(piece: Piece): Subject {
+export function subjectOf(piece: Piece, onNamed: () => void): Subject {
   const isOpen = watchDocument();
-  return { documentId: openPlace().documentId, piece: () => (isOpen() ? piece : undefined) };
+  const subject: Subject = {
+    documentId: openPlace().documentId,
+    piece: () => (isOpen() ? piece : undefined),
+  };
+  topoIdsOf([piece]).then(names => {
+    subject.name = names?.[0];
+    onNamed();
+  });
+  return subject;
 }
 
 export async function nameOf({ piece, name: known }: Subject): Promise<string> {
