@@ -68,7 +68,7 @@ test('a bolt that is selected in the list is found behind all that hides it', as
   expect(await icon.boundingBox()).toEqual(place);
   await button(page, '透明 螺栓-3').tap();
   await button(page, '不透明 螺栓-3').waitFor();
-  expect(await changed()).toBeGreaterThan(200);
+  await expect.poll(changed).toBeGreaterThan(200);
   await button(page, '螺栓-3').tap();
   await expect.poll(changed).toBe(0);
 });
@@ -107,11 +107,11 @@ test('an instance is seen through, hidden with all that sits in it, and shown ag
   await button(page, '法兰-1').tap();
   await button(page, '透明 法兰-1').tap();
   await button(page, '法兰-1').tap();
-  expect(await changed()).toBeGreaterThan(1000);
+  await expect.poll(changed).toBeGreaterThan(1000);
   await button(page, '法兰-1').tap();
   await button(page, '不透明 法兰-1').tap();
   await button(page, '法兰-1').tap();
-  expect(await changed()).toBe(0);
+  await expect.poll(changed).toBe(0);
 
   await button(page, '展开 螺栓组').tap();
   await button(page, '螺栓组').tap();
@@ -121,7 +121,7 @@ test('an instance is seen through, hidden with all that sits in it, and shown ag
   await page.waitForTimeout(aWhile);
   await button(page, '显示 螺栓组').tap();
   await button(page, '螺栓组').tap();
-  expect(await changed()).toBe(0);
+  await expect.poll(changed).toBe(0);
 
   // The kernel answers the first of two changes when the second has long been made.
   const path = '/executeCommandsAndBroadcast';
