@@ -38,7 +38,7 @@ export default defineConfig(({ command, mode }) => {
             // A busy machine takes three times as long.
             testTimeout: 180_000,
             hookTimeout: 60_000,
-            expect: { poll: { timeout: 20_000 } },
+            expect: { poll: { timeout: 60_000 } },
             maxWorkers: Math.min(6, availableParallelism()),
           },
         },

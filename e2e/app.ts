@@ -14,6 +14,9 @@ import { countDrawings, picturesWaitForRest } from './restingPicture.ts';
 export const phone = { width: 390, height: 844 };
 export const tablet = { width: 1024, height: 768 };
 
+/** In milliseconds. With six times more work than cores, a document was still opening after 30 seconds. */
+const patience = 60_000;
+
 export type App = Service & {
   address: string;
   /** A page of its own profile: what one person on one device sees. It starts with the given session's cookie. */
@@ -52,6 +55,7 @@ export async function startApp(sharpness = 1, drawsModels = true) {
     });
     if (!context) throw new Error('no browser');
     contexts.push(context);
+    context.setDefaultTimeout(patience);
     await context.addInitScript(asOldestPhone);
     await context.addInitScript(drawsModels ? countDrawings : leaveModelsOut);
     if (session) await context.addCookies([{ name: 'session', value: session, url: address }]);
@@ -109,7 +113,7 @@ export const button = (where: Page | Locator, name: string) =>
   where.getByRole('button', { name, exact: true });
 
 /** Waits for what the app does sooner or later, because a busy machine takes its time. */
-export const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 20_000);
+export const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), patience);
 
 /** The address of a document of the demo account's first project. */
 export function addressOf(app: App, name: string): string {
