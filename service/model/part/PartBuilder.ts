@@ -82,6 +82,7 @@ export class PartBuilder implements Shape {
       T: EntityKind.MESH,
       FID: this.feature(key).id,
       Visible: true,
+      TID: `${key}#${ID}`,
       D: [{ T: 't', ...mesh }],
     };
     this.body(key, EntityKind.MESH, look, { elements: [element], topology: { Elements: [{ ID }] } });
