@@ -41,6 +41,7 @@ export type Shape =
 export type Spot = { readonly shape: Shape; readonly snap: number; readonly knot?: number | undefined };
 
 export type Line = Extract<Shape, { kind: 'line' }>;
+export type Arc = Extract<Shape, { kind: 'arc' }>;
 export type Spline = Extract<Shape, { kind: 'spline' }>;
 
 export const point = (at: Vec2): Shape => ({ kind: 'point', points: [at] });

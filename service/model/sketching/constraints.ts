@@ -26,7 +26,7 @@ import {
   type Spot,
   slopeAt,
 } from '../sketches/shapes.ts';
-import type { Constraint, SketchCurve } from '../sketches/sketch.ts';
+import type { SketchCurve } from '../sketches/sketch.ts';
 import { away, isWhole, pointOf, Snap } from '../sketches/spots.ts';
 import { Refusal } from '../state/command.ts';
 import { beside } from './beside.ts';
@@ -87,7 +87,7 @@ function slant(a: Vec2, b: Vec2): number {
   return Math.atan2(cross(one, other), Math.abs(dot(one, other) + 1e-4));
 }
 
-function differences(a: Shape, b: Shape): number[] {
+export function differences(a: Shape, b: Shape): number[] {
   // Splines of different numbers of points can't be brought onto each other.
   if (a.points.length !== b.points.length) return [a.points.length - b.points.length];
   return [
@@ -101,22 +101,30 @@ const sameCircle = (a: Spot, b: Spot): number[] => [
   radiusOf(a) - radiusOf(b),
 ];
 
+/** Out of a curve at one of its ends. */
+const outward = ({ shape, snap }: Spot): Vec2 =>
+  snap === Snap.START ? times(slopeAt(shape, 0), -1) : slopeAt(shape, 1);
+
+/** Whether a curve leads back from the end of another beside it, and not on. That must not change, however far they move. */
+export const leadsBack = ([a, b]: readonly Spot[]): boolean =>
+  a !== undefined && b !== undefined && dot(outward(a), outward(b)) > 0;
+
 /** Where two curves meet at an end of the first, only their directions count: the distance is zero on both sides. */
-function tangency(a: Spot, b: Spot, inside: boolean): number {
+function tangency(a: Spot, b: Spot, side: boolean): number {
   const [first, second] = isWhole(a) ? [b, a] : [a, b];
-  if (!isWhole(first)) {
-    const place = second.snap === Snap.START ? 0 : second.snap === Snap.END ? 1 : undefined;
-    const there = place ?? nearest(second.shape, pointOf(first));
-    const here = slopeAt(first.shape, first.snap === Snap.START ? 0 : 1);
-    return slant(here, slopeAt(second.shape, there));
+  if (!isWhole(second)) {
+    const [here, there] = [outward(first), times(outward(second), side ? 1 : -1)];
+    return Math.atan2(cross(here, there), dot(here, there));
   }
+  if (!isWhole(first))
+    return slant(outward(first), slopeAt(second.shape, nearest(second.shape, pointOf(first))));
   const [straight, bow] = a.shape.kind === 'line' ? [a, bowOf(b)] : [b, bowOf(a)];
   if (straight.shape.kind === 'line') {
     const normal = left(unit(alongLine(straight)));
     return Math.abs(away(straight.shape, bow.center)) - Math.hypot(dot(normal, bow.x), dot(normal, bow.y));
   }
   const [outer, inner] = gapsOf(a, b);
-  return inside ? inner : outer;
+  return side ? inner : outer;
 }
 
 /** How far two circles are from touching each other from outside, and from inside. */
@@ -148,21 +156,21 @@ function symmetry(axis: Spot, a: Spot, b: Spot): number[] {
 }
 
 /** What a dimension shows. */
-export function measure(kind: number, [a, b]: readonly Spot[], along: number = Along.SHORTEST): number {
+export const measure = (kind: number, spots: readonly Spot[], along?: number): number =>
+  Math.abs(signed(kind, spots, along));
+
+/** The sign tells on which side one thing lies of the other. */
+export function signed(kind: number, [a, b]: readonly Spot[], along: number = Along.SHORTEST): number {
   if (!a) return 0;
   if (kind === Kind.RADIUS) return radiusOf(a);
-  if (kind === Kind.LENGTH || !b) {
-    const [x, y] = alongLine(a);
-    return along === Along.X ? Math.abs(x) : along === Along.Y ? Math.abs(y) : Math.hypot(x, y);
-  }
-  if (kind === Kind.ANGLE) {
+  if (kind === Kind.ANGLE && b) {
     const [one, other] = [heading(a), heading(b)];
-    return (Math.abs(Math.atan2(cross(one, other), dot(one, other))) * 180) / Math.PI;
+    return (Math.atan2(cross(one, other), dot(one, other)) * 180) / Math.PI;
   }
-  if (isWhole(a)) return Math.abs(away(a.shape, isWhole(b) ? at(b.shape, 0.5) : pointOf(b)));
-  if (isWhole(b)) return Math.abs(away(b.shape, pointOf(a)));
-  const [x, y] = apart(a, b);
-  return along === Along.X ? Math.abs(x) : along === Along.Y ? Math.abs(y) : Math.hypot(x, y);
+  if (b && isWhole(a)) return away(a.shape, isWhole(b) ? at(b.shape, 0.5) : pointOf(b));
+  if (b && isWhole(b)) return away(b.shape, pointOf(a));
+  const [x, y] = b ? apart(a, b) : alongLine(a);
+  return along === Along.X ? x : along === Along.Y ? y : Math.hypot(x, y);
 }
 
 /** An angle opens toward one end of each line. */
@@ -189,7 +197,7 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.GROUND]: (a, place) => (isWhole(a) ? differences(a.shape, place.shape) : apart(a, place)),
   [Kind.PARALLEL]: (a, b) => [slant(alongLine(a), alongLine(b))],
   [Kind.PERPENDICULAR]: (a, b) => [slant(alongLine(a), left(alongLine(b)))],
-  [Kind.TANGENT]: (a, b, _, inside) => [tangency(a, b, inside === 1)],
+  [Kind.TANGENT]: (a, b, _, side) => [tangency(a, b, side === 1)],
   [Kind.COLLINEAR]: (a, b) =>
     a.shape.kind === 'line'
       ? [slant(alongLine(a), alongLine(b)), away(a.shape, at(b.shape, 0.5))]
@@ -246,22 +254,14 @@ export function spans(
   );
 }
 
-/** Whether a constraint can turn a line and says nothing of its length. Angles name an end of it, but mean the line. */
-export const turns = (constraint: Constraint, curve: SketchCurve): boolean =>
-  curve.kind === 'line' &&
-  !spans(constraint, curve) &&
-  constraint.on.some(
-    ({ id, snap }) => id === curve.id && (snap === Snap.ALL || constraint.type === Kind.ANGLE),
-  );
-
-/** What is still wrong with a constraint. */
+/** What is still wrong with a constraint. A dimension has a negative value on the other side of what it is measured from. */
 export function errorsOf(
   { type, value = 0, along }: { readonly type: number; readonly value?: number; readonly along?: number },
   spots: readonly Spot[],
 ): readonly number[] {
   const [a, b, c] = spots as [Spot, Spot, Spot];
   if (type <= Kind.ANGLE) {
-    const error = measure(type, spots, along) - value;
+    const error = signed(type, spots, along) - value;
     const lines = type === Kind.DISTANCE && isWhole(a) && isWhole(b);
     return lines ? [error, slant(alongLine(a), alongLine(b))] : [error];
   }

@@ -1,10 +1,18 @@
 // Curves as rows of numbers, which the solver changes. All of them are lengths, so that none changes more easily than
 // another.
-import { add, distance, minus, size, toward, type Vec2 } from '../sketches/flat.ts';
+import { add, angleOf, between, distance, minus, size, toward, type Vec2 } from '../sketches/flat.ts';
 import { type Round, roundOf, type Shape } from '../sketches/shapes.ts';
 
-/** An arc as its centre, its radius, and how far around its ends lie. The tangents of a spline go by their ends. */
-export function numbersOf(shape: Shape): number[] {
+/**
+ * An arc as its centre, its radius, and how far around its ends lie. A line that turns goes around its middle like that.
+ * The tangents of a spline go by their ends.
+ */
+export function numbersOf(shape: Shape, turns = false): number[] {
+  if (turns && shape.kind === 'line') {
+    const [from, to] = shape.points;
+    const radius = distance(from, to) / 2;
+    return [...between(from, to), radius, angleOf(minus(to, from)) * radius];
+  }
   if (shape.kind === 'arc') {
     const { center, x, from, sweep } = roundOf(shape) as Round;
     const radius = size(x);
@@ -14,8 +22,18 @@ export function numbersOf(shape: Shape): number[] {
   return [...points.flat(), ...('size' in shape ? [shape.size] : [])];
 }
 
-export function withNumbers<T extends Shape>(shape: T, numbers: ArrayLike<number>, first = 0): T {
+export function withNumbers<T extends Shape>(
+  shape: T,
+  numbers: ArrayLike<number>,
+  first = 0,
+  turns = false,
+): T {
   const at = (i: number): Vec2 => [numbers[first + i] ?? 0, numbers[first + i + 1] ?? 0];
+  if (turns && shape.kind === 'line') {
+    const [middle, [radius, around]] = [at(0), at(2)];
+    const half = toward((2 * around) / distance(...shape.points), radius);
+    return { ...shape, points: [minus(middle, half), add(middle, half)] };
+  }
   if (shape.kind === 'arc') {
     const [center, radius] = [at(0), Math.max(numbers[first + 2] ?? 0, 0)];
     const before = distance(shape.points[0], shape.points[1]);

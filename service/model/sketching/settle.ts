@@ -1,30 +1,39 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { distance, dot, minus } from '../sketches/flat.ts';
-import { at, lengthOf, type Shape, type Spot } from '../sketches/shapes.ts';
+import { distance, FULL, minus } from '../sketches/flat.ts';
+import { carried, type Line, line, type Shape, type Spot } from '../sketches/shapes.ts';
 import {
   type Constraint,
+  firstOf,
+  isAround,
   type Place,
   type SketchCurve,
   type SketchData,
   Verdict,
 } from '../sketches/sketch.ts';
-import { away, pointOf, Snap } from '../sketches/spots.ts';
-import { errorsOf, isDimension, Kind, measure, turns } from './constraints.ts';
+import { pointOf, Snap } from '../sketches/spots.ts';
+import { differences, errorsOf, isDimension, Kind, leadsBack, measure, signed } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
+
+const axes: Readonly<Record<number, Line>> = {
+  [Kind.HORIZONTAL]: line([0, 0], [1, 0]),
+  [Kind.VERTICAL]: line([0, 0], [0, 1]),
+};
 
 /** The numbers of all curves in a row, and the constraints as equations between them. */
 class Unknowns {
   readonly numbers: Float64Array;
   private readonly curves: readonly SketchCurve[];
+  private readonly turned: ReadonlySet<number>;
   private readonly places = new Map<number, { curve: SketchCurve; from: number; reads: number[] }>();
 
-  constructor(curves: readonly SketchCurve[]) {
+  constructor(curves: readonly SketchCurve[], turned: ReadonlySet<number> = new Set()) {
     this.curves = curves;
+    this.turned = turned;
     const numbers: number[] = [];
     for (const curve of curves) {
-      const own = numbersOf(curve);
+      const own = numbersOf(curve, turned.has(curve.id));
       const from = numbers.length;
       this.places.set(curve.id, { curve, from, reads: own.map((_, i) => from + i) });
       numbers.push(...own);
@@ -39,7 +48,7 @@ class Unknowns {
   shape(id: number, numbers: Float64Array): Shape {
     const place = this.places.get(id);
     if (!place) throw new Error(`The sketch has no curve ${id}`);
-    return withNumbers<Shape>(place.curve, numbers, place.from);
+    return withNumbers<Shape>(place.curve, numbers, place.from, this.turned.has(id));
   }
 
   equations(constraints: readonly Constraint[]): Equation[] {
@@ -47,18 +56,38 @@ class Unknowns {
   }
 
   equation(given: Constraint, all: readonly Constraint[]): Equation {
-    const constraint = atJoint(given, all);
-    const spots = (numbers: Float64Array): Spot[] =>
-      constraint.on.map(({ id, snap, knot, outside }) => ({
-        shape: outside ?? this.shape(id, numbers),
-        snap,
-        knot,
-      }));
+    const constraint = this.onItsSide(this.byAngle(atJoint(given, all)));
     const ids = new Set(constraint.on.filter(({ outside }) => !outside).map(({ id }) => id));
     return {
       reads: [...ids].flatMap(id => this.reads(id)),
-      errors: numbers => errorsOf(constraint, spots(numbers)),
+      errors: numbers => errorsOf(constraint, this.spots(constraint, numbers)),
     };
+  }
+
+  private spots({ on }: Constraint, numbers: Float64Array): Spot[] {
+    return on.map(({ id, snap, knot, outside }) => ({
+      shape: outside ?? this.shape(id, numbers),
+      snap,
+      knot,
+    }));
+  }
+
+  /** However far things have to move, they stay on their side of what they are measured from, and joints never turn back. */
+  private onItsSide(constraint: Constraint): Constraint {
+    const { type, on, value = 0, along } = constraint;
+    const isJoint = type === Kind.TANGENT && on.every(isEnd);
+    if (!isJoint && !isDimension(constraint)) return constraint;
+    const spots = this.spots(constraint, this.numbers);
+    if (isJoint) return { ...constraint, value: Number(leadsBack(spots)) };
+    return signed(type, spots, along) < 0 ? { ...constraint, value: -value } : constraint;
+  }
+
+  /** The ends of a steep line come hardly nearer to one level while it turns. Its angle tells how far it has to go. */
+  private byAngle(constraint: Constraint): Constraint {
+    const [line, other] = constraint.on;
+    const axis = axes[constraint.type];
+    if (!axis || !line || other || !this.turned.has(line.id)) return constraint;
+    return { ...constraint, type: Kind.PARALLEL, on: [line, { id: 0, snap: Snap.ALL, outside: axis }] };
   }
 
   quantity(id: number, of: (shape: Shape) => readonly number[]): Equation {
@@ -74,21 +103,17 @@ class Unknowns {
     });
   }
 
-  /** A curve that keeps its length. */
-  lasting(curve: SketchCurve): Equation {
-    const before = lengthOf(curve);
-    return this.quantity(curve.id, shape => [lengthOf(shape) / before - 1]);
+  /** A curve that only moves as a whole, without turning. */
+  form(curve: SketchCurve): Equation {
+    const fromItsFirstPoint = (shape: Shape) => carried(shape, at => minus(at, shape.points[0] ?? at));
+    const before = fromItsFirstPoint(curve);
+    return this.quantity(curve.id, shape => differences(fromItsFirstPoint(shape), before));
   }
 
-  /** A line, an arc or a circle that stays on its course. Other curves may do what they like. */
-  course(curve: SketchCurve): Equation {
-    const [x = 0, y = 0, radius = 0] = numbersOf(curve);
-    return this.quantity(curve.id, shape => {
-      if (shape.kind === 'line') return shape.points.map(end => away(curve, end));
-      if (shape.kind !== 'arc' && shape.kind !== 'circle') return [];
-      const [nowX = 0, nowY = 0, now = 0] = numbersOf(shape);
-      return [nowX - x, nowY - y, now - radius];
-    });
+  /** The ends of an arc have slid past each other, and it is the rest of its circle now. */
+  isTurnedOver({ id, kind, points }: SketchCurve, numbers: Float64Array): boolean {
+    const [, , , from = 0, to = 0] = this.reads(id).map(i => numbers[i] ?? 0);
+    return kind === 'arc' && (to <= from || to - from > FULL * distance(points[0], points[1]));
   }
 
   /** Curves that stay where they are stay the same objects. */
@@ -97,7 +122,8 @@ class Unknowns {
       const moved = this.reads(curve.id).some(
         i => Math.abs((numbers[i] ?? 0) - (this.numbers[i] ?? 0)) > 1e-9,
       );
-      return moved ? withNumbers(curve, numbers, this.places.get(curve.id)?.from) : curve;
+      if (!moved) return curve;
+      return withNumbers(curve, numbers, this.places.get(curve.id)?.from, this.turned.has(curve.id));
     });
   }
 }
@@ -122,33 +148,14 @@ function atJoint(constraint: Constraint, all: readonly Constraint[]): Constraint
 
 const snapAt = (place: Place | undefined) => (place && isEnd(place) ? place.snap : Snap.ALL);
 
-/** How the curves of a group may give way to each other. */
-export type Way = {
-  /** How easily a number of a curve moves: 0 for not at all. */
-  readonly ease?: (curve: SketchCurve, i: number) => number;
-  /** A point that stays where it is. */
-  readonly keeps?: Place | undefined;
-  /** Lines that turn by small steps, so that they hardly grow. */
-  readonly turned?: readonly SketchCurve[];
-  /** True if they keep their very length. */
-  readonly lasting?: boolean;
-  /** Curves that only become longer or shorter. */
-  readonly sliding?: readonly SketchCurve[];
-};
+/** What a curve keeps while constraints are met: everything, the point where it was begun, or its form while it moves. */
+export type Kept = 'all' | 'begin' | 'form' | 'nothing';
+export type Way = (curve: SketchCurve) => Kept;
 
 /** Tried one after the other until all constraints can be met. */
 export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
 
-const freely: Ways = () => [{}];
-
-/** Lines that new constraints turn keep their length, or nearly so where they can't. */
-export const turning =
-  (added: readonly Constraint[], ways = freely): Ways =>
-  group => {
-    const turned = group.filter(curve => added.some(one => turns(one, curve)));
-    const all = ways(group).map(way => ({ ...way, turned }));
-    return turned.length > 0 ? all.flatMap(way => [{ ...way, lasting: true }, way]) : all;
-  };
+const freely: Ways = () => [() => 'nothing'];
 
 export const isSound = (shape: Shape): boolean => {
   const [first, second] = shape.points;
@@ -156,44 +163,79 @@ export const isSound = (shape: Shape): boolean => {
   return shape.kind === 'point' || !first || !second || distance(first, second) > 1e-6;
 };
 
-const chord = (shape: Shape) => minus(at(shape, 1), at(shape, 0));
-/** Whether a curve became so short that one end has slid past the other. */
-const isReversed = (before: Shape, now: Shape) => dot(chord(before), chord(now)) < 0;
+/** Lines that have to move for a constraint, and come nearer to it by turning than by becoming longer or shorter. */
+function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCurve[]): Set<number> {
+  const lines = new Set(curves.filter(({ kind }) => kind === 'line').map(({ id }) => id));
+  const unknowns = new Unknowns(curves, lines);
+  const isTurned = (id: number, { errors }: Equation) => {
+    const here = errors(unknowns.numbers);
+    const [longer = 0, turned = 0] = unknowns
+      .reads(id)
+      .slice(2)
+      .map(at => {
+        const beside = errors(unknowns.numbers.map((value, i) => value + (i === at ? 1e-3 : 0)));
+        return Math.hypot(...beside.map((error, i) => error - (here[i] ?? 0)));
+      });
+    return turned > 1.5 * longer;
+  };
+  return new Set(
+    constraints.flatMap(one => {
+      const equation = unknowns.equation(one, constraints);
+      if (equation.errors(unknowns.numbers).every(error => Math.abs(error) < 1e-6)) return [];
+      return one.on.map(({ id }) => id).filter(id => lines.has(id) && isTurned(id, equation));
+    }),
+  );
+}
 
-/** Undefined when the constraints contradict each other. */
+/**
+ * Arcs and circles keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
+ * its axis, unless something else demands it.
+ */
+function stiffIn(constraints: readonly Constraint[]): (curve: SketchCurve, i: number) => boolean {
+  const leading = (kind: number) =>
+    new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
+  const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
+  return ({ id, kind }, i) => {
+    if (kind === 'arc' || (kind === 'circle' && !centers.has(id))) return i === 2;
+    if (kind === 'line') return axes.has(id);
+    return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
+  };
+}
+
+type IsPulled = (curve: SketchCurve, i: number) => boolean;
+
+/** Undefined when the constraints contradict each other. What a finger pulls stays where it is, if the others can follow. */
 function moved(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
   ways = freely,
+  isPulled?: IsPulled,
 ): readonly SketchCurve[] | undefined {
-  const unknowns = new Unknowns(curves);
+  const turned = isPulled ? new Set<number>() : turnedBy(constraints, curves);
+  const unknowns = new Unknowns(curves, turned);
   const equations = unknowns.equations(constraints);
-  const leading = (kind: number) =>
-    new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
-  const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
-  // Rounded corners keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
-  // its axis, unless something else demands it.
-  const isStiff = ({ id, kind }: SketchCurve, i: number) => {
-    if (kind === 'arc') return i === 2;
-    if (kind === 'line') return axes.has(id);
-    return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
+  const isStiff = stiffIn(constraints);
+  const smooth = new Set(
+    constraints.flatMap(({ type, on }) => (type === Kind.TANGENT ? on : [])).map(({ id }) => id),
+  );
+  const easeOf = (curve: SketchCurve, i: number) => {
+    const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
+    return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
   };
-  for (const { ease = () => 1, keeps, turned = [], lasting, sliding = [] } of ways(curves)) {
-    const weights = Float64Array.from(
-      curves.flatMap(curve =>
-        // What a finger pulls is held by that alone, or a curve that can only turn would stay where it is.
-        unknowns.reads(curve.id).map((_, i) => Math.min(ease(curve, i), isStiff(curve, i) ? 1e-4 : 1)),
-      ),
+  for (const way of ways(curves)) {
+    const kept = curves.map(way);
+    const wishes = curves.flatMap((curve, k) => {
+      if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
+      return kept[k] === 'form' ? [unknowns.form(curve)] : [];
+    });
+    const weights = curves.flatMap((curve, k) =>
+      unknowns.reads(curve.id).map((_, i) => (kept[k] === 'all' ? 0 : easeOf(curve, i))),
     );
-    const kept = keeps && curves.some(({ id }) => id === keeps.id) ? [unknowns.standing(keeps)] : [];
-    const lengths = lasting ? turned.map(line => unknowns.lasting(line)) : [];
-    const courses = sliding.map(curve => unknowns.course(curve));
-    const lines = turned.map(({ id }) => unknowns.reads(id)[0] ?? 0);
-    const numbers = solve(unknowns.numbers, [...equations, ...kept, ...lengths, ...courses], weights, lines);
+    const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
     const result = numbers && unknowns.curvesAt(numbers);
-    const isPossible = (now: SketchCurve) =>
-      isSound(now) && !sliding.some(before => before.id === now.id && isReversed(before, now));
-    if (result?.every(isPossible)) return result;
+    const isTurnedOver = (curve: SketchCurve) =>
+      numbers && smooth.has(curve.id) && unknowns.isTurnedOver(curve, numbers);
+    if (result?.every(isSound) && !curves.some(isTurnedOver)) return result;
   }
   return undefined;
 }
@@ -211,7 +253,8 @@ export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
   const curves = moved(
     group.curves.map(other => (other.id === curve.id ? curve : other)),
     group.constraints.filter(({ status }) => !status),
-    () => [{ ease: ({ id }, i) => (id === curve.id && isPulled(i) ? 1e-8 : 1) }],
+    freely,
+    ({ id }, i) => id === curve.id && isPulled(i),
   );
   if (!curves) return sketch;
   // What can't move still gives way a little, which nobody sees.
@@ -285,11 +328,13 @@ function judged({ curves, constraints }: Group, refused: readonly Constraint[] =
   const idle = new Set(
     inOrder.filter(one => !freedom.take(unknowns.equation(one, constraints)) && isDimension(one)),
   );
+  // What the others leave open and still can't be met is impossible in itself.
+  const isDecided = (one: Constraint) => !isAround(one) && freedom.holds(unknowns.equation(one, constraints));
   const all = [
     ...constraints.map(one => (idle.has(one) ? { ...one, status: Verdict.OVER } : one)),
     ...refused.map(one => ({
       ...measured(curves, one),
-      status: moved(curves, [one]) ? Verdict.OVER : Verdict.FAILED,
+      status: isDecided(one) ? Verdict.OVER : Verdict.FAILED,
     })),
   ];
   const marks = new Map(

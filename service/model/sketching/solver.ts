@@ -13,8 +13,6 @@ const TOLERANCE = 1e-8;
 const STEP = 1e-6;
 /** A slope that is smaller counts as none: the step above makes slopes inexact by about as much. */
 const FAINT = 1e-4;
-/** A small step turns a line by so much, in radians. It moves the ends straight on, and the line grows by a fiftieth. */
-const TURN = 0.2;
 
 function rowsOf(equations: readonly Equation[], numbers: Float64Array): Row[] {
   return equations.flatMap(({ reads, errors }) => {
@@ -34,50 +32,44 @@ function rowsOf(equations: readonly Equation[], numbers: Float64Array): Row[] {
   });
 }
 
-const wrong = (equations: readonly Equation[], numbers: Float64Array): number =>
-  Math.sqrt(equations.reduce((sum, { errors }) => sum + errors(numbers).reduce((s, e) => s + e * e, 0), 0));
+const errorsIn = (equations: readonly Equation[], numbers: Float64Array): number[] =>
+  equations.flatMap(({ errors }) => errors(numbers));
+
+const sizeOf = (errors: readonly number[]): number => Math.sqrt(errors.reduce((sum, e) => sum + e * e, 0));
 
 /**
- * Numbers with a small weight hardly change, those without any not at all. `turned` tells where the four numbers of each
- * line begin that turns by small steps. Undefined when the equations contradict each other.
+ * Numbers with a small weight hardly change, those without any not at all. Undefined when the equations contradict
+ * each other.
  */
 export function solve(
   start: Float64Array,
   equations: readonly Equation[],
   weights: Float64Array,
-  turned: readonly number[] = [],
 ): Float64Array | undefined {
   const loose = equations.map(({ reads, errors }) => ({ reads: reads.filter(i => weights[i]), errors }));
-  if (
-    wrong(
-      loose.filter(({ reads }) => reads.length === 0),
-      start,
-    ) > TOLERANCE
-  )
-    return undefined;
+  const fixed = loose.filter(({ reads }) => reads.length === 0);
+  if (sizeOf(errorsIn(fixed, start)) > TOLERANCE) return undefined;
   const open = inBands(loose.filter(({ reads }) => reads.length > 0));
   let numbers = start.slice();
-  let off = wrong(open, numbers);
-  for (let round = 0; round < 50 && off > TOLERANCE; round += 1) {
-    const step = leastStep(rowsOf(open, numbers), weights);
-    const most = Math.min(1, ...turned.map(i => TURN / turnOf(i, numbers, step)));
-    let [next, left] = [numbers, off];
-    for (let share = most; share > most / 1000; share /= 2) {
+  let errors = errorsIn(open, numbers);
+  for (let round = 0; round < 50 && sizeOf(errors) > TOLERANCE; round += 1) {
+    const rows = rowsOf(open, numbers);
+    const step = leastStep(rows, weights);
+    // Errors count by how far the numbers have to go for them. Angles would be nothing beside lengths.
+    const steepness = rows.map(({ slopes }) => sizeOf(slopes) || 1);
+    const wayOf = (errors: readonly number[]) =>
+      sizeOf(errors.map((error, i) => error / (steepness[i] ?? 1)));
+    const before = wayOf(errors);
+    let next = numbers;
+    for (let share = 1; share > 1e-3; share /= 2) {
       next = numbers.map((value, i) => value + share * (step[i] ?? 0));
-      left = wrong(open, next);
-      if (left < off) break;
+      errors = errorsIn(open, next);
+      if (wayOf(errors) < before * (1 - share / 10)) break;
     }
-    if (!(left < off)) return undefined;
-    [numbers, off] = [next, left];
+    if (!(wayOf(errors) < before)) return undefined;
+    numbers = next;
   }
-  return off <= TOLERANCE ? numbers : undefined;
-}
-
-/** How far a step turns a line, in radians. */
-function turnOf(line: number, numbers: Float64Array, step: Float64Array): number {
-  const along = (values: Float64Array, i: number) => (values[line + 2 + i] ?? 0) - (values[line + i] ?? 0);
-  const [x, y] = [along(numbers, 0), along(numbers, 1)];
-  return Math.abs(x * along(step, 1) - y * along(step, 0)) / (x * x + y * y || 1);
+  return sizeOf(errors) <= TOLERANCE ? numbers : undefined;
 }
 
 /**

@@ -257,15 +257,22 @@ it('leaves in its place what hangs on a piece that a rounded crossing cuts off',
   ]);
 });
 
-it('rounds the corner that two curves have, not one that they would have if they were longer', () => {
-  const client = new SketchClient();
-  const [line] = client.change('createLine', { StartPnt: at(20, 0), EndPnt: at(50, 0) });
-  const ends = { StartPnt: at(50, 0), EndPnt: at(-40, 30) };
-  const [arc] = client.change('createArc', { CenterPnt: at(0, 0), ...ends });
-  const arms = { CurveId1: line, PickPnt1: at(22, 0), CurveId2: arc, PickPnt2: at(-40, 30) };
-  client.change('createFilletCurve', { ...arms, Radius: typed(5) });
-  expect(client.shown(line)).toMatch(/^20,0 /);
-});
+it.each([
+  [at(20, 0), at(22, 0)],
+  // Both are touched nearer to where the circle would meet the line again.
+  [at(-40, 0), at(-30, 0)],
+])(
+  'rounds the corner that two curves have, not one that they would have if they were longer',
+  (far, touched) => {
+    const client = new SketchClient();
+    const [line] = client.change('createLine', { StartPnt: far, EndPnt: at(50, 0) });
+    const ends = { StartPnt: at(50, 0), EndPnt: at(-40, 30) };
+    const [arc] = client.change('createArc', { CenterPnt: at(0, 0), ...ends });
+    const arms = { CurveId1: line, PickPnt1: touched, CurveId2: arc, PickPnt2: at(-40, 30) };
+    client.change('createFilletCurve', { ...arms, Radius: typed(5) });
+    expect(client.shown(line)).toMatch(new RegExp(`^${far.x},0 `));
+  },
+);
 
 it('asks for no more than a corner can bear', () => {
   const scene = new Scene();
@@ -290,24 +297,91 @@ it('offers the large radii that fit into a wide corner', () => {
   expect(Data).toMatchObject({ ParamData: { MaxRadius: expect.closeTo(700, 0) } });
 });
 
-it.each<[string, (arms: object) => object, number, string[]]>([
-  ['createFilletCurve', arms => ({ ...arms, Radius: typed(10) }), 5, ['10,0 50,0', '6,8 30,40']],
+const chamfer = (ChamferType: number, arms: object, Distance2: object, Angle: object) => ({
+  ...{ ChamferType, ...arms, Distance1: typed(20) },
+  ...{ Distance2, Angle },
+});
+
+it.each<[string, number, (arms: object) => object, number, number, string[]]>([
+  ['createFilletCurve', 2, arms => ({ ...arms, Radius: typed(10) }), 5, 100, ['10,0 50,0', '6,8 30,40']],
+  ['createChamferCurve', 0, arms => chamfer(0, arms, typed(10), {}), 15, 51, ['15,0 50,0', '6,8 30,40']],
   [
     'createChamferCurve',
-    arms => ({ ChamferType: 0, ...arms, Distance1: typed(20), Distance2: typed(10), Angle: {} }),
-    15,
-    ['15,0 50,0', '6,8 30,40'],
+    4,
+    arms => chamfer(1, arms, {}, typed(45)),
+    63.43495,
+    120,
+    ['20,0 50,0', '12,16 30,40'],
   ],
-])('turns no side of a corner for another size: %s', (name, config, size, sides) => {
+])('turns no side of a corner for another size, and refuses one without room: %s, %i', (...given) => {
+  const [name, kind, config, size, tooLarge, sides] = given;
   const client = new SketchClient();
   const [level, steep] = [at(50, 0), at(30, 40)].map(
     EndPnt => client.change('createLine', { StartPnt: at(0, 0), EndPnt })[0],
   );
   const arms = { CurveId1: level, PickPnt1: at(40, 0), CurveId2: steep, PickPnt2: at(24, 32) };
   client.change(name, config(arms));
-  const dimension = client.document.state.open?.sketch.constraints.find(({ value }) => value);
-  client.change('editDimensionValueInSketch', { DimId: dimension?.id, DimVal: typed(size) });
+  const dimension = client.document.state.open?.sketch.constraints.find(({ type }) => type === kind);
+  const resize = (to: number) =>
+    client.change('editDimensionValueInSketch', { DimId: dimension?.id, DimVal: typed(to) });
+  resize(size);
+  resize(tooLarge);
+  expect(client.reply).toMatchObject({ Status: 1 });
   expect([level, steep].map(id => client.shown(id))).toEqual(sides);
+});
+
+it('rolls a fillet along a spline, and leaves the line beside it on its course', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [20, 40],
+    [60, 40],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [spline] = client.elements.keys();
+  const [line] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(50, 0) });
+  const arms = { CurveId1: spline, PickPnt1: at(20, 40), CurveId2: line, PickPnt2: at(40, 0) };
+  const [arc] = client.change('createFilletCurve', { ...arms, Radius: typed(8) });
+  const radius = client.document.state.open?.sketch.constraints.find(({ value }) => value === 8);
+  client.change('editDimensionValueInSketch', { DimId: radius?.id, DimVal: typed(4) });
+  expect(client.shown(arc)).toMatch(/^R4 /);
+  expect(client.shown(line)).toMatch(/,0 50,0$/);
+  expect(client.shown(spline)).toMatch(/ 20,40 .*60,40$/);
+});
+
+it('refuses a width that would turn a rounded plate over', () => {
+  const scene = new Scene();
+  const { bottom, right, top, left } = scene.ids;
+  const corners: [number, number, number, number][] = [
+    [bottom, right, 40, 0],
+    [right, top, 40, 20],
+    [top, left, 0, 20],
+    [left, bottom, 0, 0],
+  ];
+  for (const [CurveId1, CurveId2, x, y] of corners)
+    scene.change('createFilletCurve', {
+      CurveId1,
+      PickPnt1: at(x, y),
+      CurveId2,
+      PickPnt2: at(x, y),
+      Radius: typed(5),
+    });
+  const width = scene.document.state.open?.sketch.constraints.find(({ value }) => value === 40);
+  const before = scene.shown(bottom);
+  scene.change('editDimensionValueInSketch', { DimId: width?.id, DimVal: typed(8) });
+  expect(scene.reply).toMatchObject({ Status: 1 });
+  expect(scene.shown(bottom)).toBe(before);
+});
+
+it('leaves in its place what hangs on the middle of a side that is rounded', () => {
+  const client = new SketchClient();
+  const draw = (from: [number, number], to: [number, number], ...Constraints: object[]) =>
+    client.change('createLine', { StartPnt: at(...from), EndPnt: at(...to), Constraints })[0];
+  const [level, upright] = [draw([0, 0], [40, 0]), draw([40, 0], [40, 30])];
+  const hanging = draw([20, 0], [20, -30], bond(5, [level, 4], [-1, 2]));
+  const arms = { CurveId1: level, PickPnt1: at(5, 0), CurveId2: upright, PickPnt2: at(40, 20) };
+  client.change('createFilletCurve', { ...arms, Radius: typed(10) });
+  expect([level, hanging].map(id => client.shown(id))).toEqual(['0,0 30,0', '20,0 20,-30']);
 });
 
 it.each([

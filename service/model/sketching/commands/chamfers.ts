@@ -6,7 +6,7 @@ import { Snap } from '../../sketches/spots.ts';
 import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
 import { isDimension, Kind } from '../constraints.ts';
 import { dimensionData } from '../dimensions.ts';
-import { atArms, type Corner, cornerOf, cut, cutEnd, leaves } from './corners.ts';
+import { atArms, type Corner, type Cut, cornerOf, cut, cutEnd, leaves } from './corners.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { sizeOf } from './sizes.ts';
@@ -66,6 +66,17 @@ function fitted(run: Run, given: Parameters): Parameters {
   };
 }
 
+/** The line that cuts the corner off, unless it would leave nothing of an arm. */
+export function chamferIn(corner: Corner, sizes: Sizes, byAngle: boolean): Cut | undefined {
+  const reach = reachOf(corner, sizes, byAngle);
+  const places = corner.arms.map(
+    ({ curve, corner: start, side }, i) => start + (side * (reach[i] ?? 0)) / lengthOf(curve),
+  ) as [number, number];
+  if (!(reach[1] > 0) || !corner.arms.every((arm, i) => leaves(arm, places[i] ?? 0))) return undefined;
+  const [from, to] = corner.arms.map(({ curve }, i) => at(curve, places[i] ?? 0)) as [Vec2, Vec2];
+  return { places, shape: line(from, to) };
+}
+
 /** The chamfer keeps its sizes by dimensions from the old corner. */
 function createChamfer(run: Run, parameters: Parameters): void {
   const byAngle = isByAngle(parameters);
@@ -73,13 +84,11 @@ function createChamfer(run: Run, parameters: Parameters): void {
   const { arms } = corner;
   if (arms.some(({ curve }) => curve.kind !== 'line')) throw new Refusal('请选择直线');
   const sizes = sizesOf(run, parameters);
-  const reach = reachOf(corner, sizes, byAngle);
-  const places = arms.map(
-    ({ curve, corner: start, side }, i) => start + (side * (reach[i] ?? 0)) / lengthOf(curve),
-  );
-  if (!(reach[1] > 0) || !arms.every((arm, i) => leaves(arm, places[i] ?? 0))) throw new Refusal('倒角过大');
+  const chamfer = chamferIn(corner, sizes, byAngle);
+  if (!chamfer) throw new Refusal('倒角过大');
+  const { places, shape } = chamfer;
 
-  const ends = arms.map(({ curve }, i) => at(curve, places[i] ?? 0)) as [Vec2, Vec2];
+  const ends = [at(shape, 0), at(shape, 1)] as const;
   const old = { id: cut(run, corner, places, true), snap: Snap.POINT };
   const aside = times(minus(corner.at, between(...ends)), 0.5);
   const distanceTo = (snap: number, size: Driven) => ({
@@ -98,7 +107,7 @@ function createChamfer(run: Run, parameters: Parameters): void {
     ...sizes[1],
   };
   draw(run, {
-    shapes: [line(...ends)],
+    shapes: [shape],
     bonds: [
       ...atArms(corner, [Snap.START, Snap.END], [Kind.COINCIDENCE]),
       distanceTo(Snap.START, sizes[0]),

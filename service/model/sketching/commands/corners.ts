@@ -1,6 +1,6 @@
 // A corner between two curves, which an arc or a line may take the place of.
 import { distance, type Vec2 } from '../../sketches/flat.ts';
-import { isClosed, nearest, point } from '../../sketches/shapes.ts';
+import { at, isClosed, nearest, point, type Shape } from '../../sketches/shapes.ts';
 import type { Constraint, Place, SketchCurve } from '../../sketches/sketch.ts';
 import { Snap } from '../../sketches/spots.ts';
 import { type Parameters, Refusal, type Run } from '../../state/command.ts';
@@ -10,13 +10,24 @@ import type { Bond } from '../joints.ts';
 import { settled } from '../settle.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
 
-/** One of the curves: where the corner lies on it, and to which side of that it goes on. */
-type Arm = { readonly curve: SketchCurve; readonly corner: number; readonly side: 1 | -1 };
+/** A curve that leads away from a corner: forward, as it was drawn, or backward. */
+export type Side = { readonly curve: SketchCurve; readonly side: 1 | -1 };
+/** One of the curves, and where the corner lies on it. */
+type Arm = Side & { readonly corner: number };
 export type Corner = { readonly at: Vec2; readonly arms: readonly [Arm, Arm] };
 
+/** What takes the place of a corner, and where the arms lead up to it. */
+export type Cut = { readonly shape: Shape; readonly places: readonly [number, number] };
+
 /** Whether anything is left of an arm that is cut there. */
-export const leaves = ({ curve, side }: Arm, place: number) =>
+export const leaves = ({ curve, side }: Side, place: number) =>
   isClosed(curve) || (side > 0 ? place < 1 - 1e-6 : place > 1e-6);
+
+/** A curve that stops short of the corner, made longer. */
+export const upToCorner = ({ curve, corner }: Arm): Shape =>
+  isClosed(curve) || (corner >= 0 && corner <= 1)
+    ? curve
+    : part(curve, Math.min(corner, 0), Math.max(corner, 1));
 
 /** At its own end a curve goes on to one side only, wherever it was picked. */
 function sideOf(curve: SketchCurve, corner: number, pick: Vec2): 1 | -1 {
@@ -25,27 +36,40 @@ function sideOf(curve: SketchCurve, corner: number, pick: Vec2): 1 | -1 {
   return nearest(curve, pick) > corner ? 1 : -1;
 }
 
+/** How much of a curve is missing up to the corner. */
+function missing({ curve, corner }: Arm, to: Vec2): number {
+  if (isClosed(curve) || (corner > -1e-6 && corner < 1 + 1e-6)) return 0;
+  return Math.min(...[0, 1].map(end => distance(at(curve, end), to)));
+}
+
 /**
- * The corner nearest to where both curves were picked. One that they would only have if they were longer has to be nearer to
- * both picks. The picks tell which way they go on from there.
+ * The corner nearest to a place on each curve. The places tell which way the curves go on from there. A corner that they
+ * would only have if they were longer seems farther away: what is missing counts tenfold.
  */
+export function cornerBetween(
+  curves: readonly [SketchCurve, SketchCurve],
+  places: readonly [Vec2, Vec2],
+): Corner | undefined {
+  const [a, b] = curves;
+  const arm = (curve: SketchCurve, corner: number, place: Vec2): Arm => ({
+    curve,
+    corner,
+    side: sideOf(curve, corner, place),
+  });
+  const far = ({ at, arms }: Corner) =>
+    arms.reduce((sum, arm, i) => sum + distance(places[i] ?? at, at) + 10 * missing(arm, at), 0);
+  return crossings(a, b, endless(a), endless(b))
+    .map(({ at, here, there }): Corner => ({ at, arms: [arm(a, here, places[0]), arm(b, there, places[1])] }))
+    .sort((one, other) => far(one) - far(other))[0];
+}
+
+/** The corner that the user means by a tap on each of its sides. */
 export function cornerOf(run: Run, { CurveId1, PickPnt1, CurveId2, PickPnt2 }: Parameters): Corner {
   const { sketch } = openSketch(run);
   const picks = [PickPnt1, PickPnt2].map(reader(run)) as [Vec2, Vec2];
-  const [a, b] = [curveIn(sketch, CurveId1), curveIn(sketch, CurveId2)];
-  const far = (to: Vec2) => distance(to, picks[0]) + distance(to, picks[1]);
-  const nearer = (one: { at: Vec2 }, other: { at: Vec2 }) => far(one.at) - far(other.at);
-  const [possible] = crossings(a, b, endless(a), endless(b)).sort(nearer);
-  if (!possible) throw new Refusal('所选曲线不相交');
-  const [real = possible] = crossings(a, b).sort(nearer);
-  const isReal = picks.some(pick => distance(pick, real.at) < distance(pick, possible.at));
-  const found = isReal ? real : possible;
-  const arm = (curve: SketchCurve, corner: number, pick: Vec2): Arm => ({
-    curve,
-    corner,
-    side: sideOf(curve, corner, pick),
-  });
-  return { at: found.at, arms: [arm(a, found.here, picks[0]), arm(b, found.there, picks[1])] };
+  const corner = cornerBetween([curveIn(sketch, CurveId1), curveIn(sketch, CurveId2)], picks);
+  if (!corner) throw new Refusal('所选曲线不相交');
+  return corner;
 }
 
 export const cutEnd = ({ curve, side }: Arm) =>
@@ -60,6 +84,11 @@ function isCut(arms: Arms, { id, snap }: Place): boolean {
 }
 /** The curve ends at the corner, and neither crosses the other one there nor stops short of it. */
 const endsThere = ({ corner, side }: Arm) => Math.abs(corner - (side > 0 ? 0 : 1)) < 1e-6;
+/** Whether the place changes with the length of an arm. */
+const isInner = (arms: Arms, { id, snap }: Place) => {
+  const arm = armOf(arms, id);
+  return arm && !isClosed(arm.curve) && (snap === Snap.MIDDLE || snap === Snap.KNOT);
+};
 const isLengthOf = (arms: Arms, { type, on }: Constraint) =>
   type === Kind.LENGTH && on.some(({ id }) => armOf(arms, id));
 
@@ -71,8 +100,16 @@ function fateOf(arms: Arms, one: Constraint): 'kept' | 'carried' | 'lost' {
     const arm = armOf(arms, place.id);
     return arm && !endsThere(arm) && (isLength || isCut(arms, place));
   });
-  if (isSpan || isElsewhere || one.on.every(place => isCut(arms, place))) return 'lost';
+  const isLoose = one.type !== Kind.COINCIDENCE && one.on.some(place => isInner(arms, place));
+  if (isSpan || isElsewhere || isLoose || one.on.every(place => isCut(arms, place))) return 'lost';
   return isLength || one.on.some(place => isCut(arms, place)) ? 'carried' : 'kept';
+}
+
+/** What hangs on the middle of an arm stays on the arm, where it is. So does what hangs on an inner point of a spline. */
+function kept(arms: Arms, one: Constraint): Constraint {
+  if (!one.on.some(place => isInner(arms, place))) return one;
+  const on = one.on.map(place => (isInner(arms, place) ? { id: place.id, snap: Snap.ALL } : place));
+  return { ...one, type: Kind.POINT_ON_CURVE, on };
 }
 
 /** A length becomes the distance from the end that is left. */
@@ -85,9 +122,10 @@ function carried(arms: Arms, one: Constraint, corner: Place): Constraint {
   return { ...one, type: Kind.DISTANCE, on };
 }
 
-/** Draws a point where the corner was, bound to both curves. */
+/** Draws a point where the corner was, bound to both curves. Only a spline wouldn't run on to it exactly. */
 function drawCorner(run: Run, { at, arms }: Corner): Place {
-  const bonds = arms.map(({ curve }) => ({
+  const exact = arms.filter(({ curve }) => curve.kind !== 'spline' && curve.kind !== 'control');
+  const bonds = exact.map(({ curve }) => ({
     type: Kind.POINT_ON_CURVE,
     picks: [
       { id: -1, snap: Snap.POINT },
@@ -97,6 +135,15 @@ function drawCorner(run: Run, { at, arms }: Corner): Place {
   return { id: draw(run, { shapes: [point(at)], bonds })[0] ?? 0, snap: Snap.POINT };
 }
 
+/** The curves of a sketch in which the arms lead up to two places. */
+export const withArms = (curves: readonly SketchCurve[], arms: readonly Side[], places: readonly number[]) =>
+  curves.map(curve => {
+    const i = arms.findIndex(arm => arm.curve.id === curve.id);
+    const [arm, place] = [arms[i], places[i] ?? 0];
+    if (!arm || isClosed(curve)) return curve;
+    return { ...curve, ...(arm.side > 0 ? part(curve, place, 1) : part(curve, 0, place)) };
+  });
+
 /**
  * Shortens the arms up to two places. Whatever was bound to the removed ends is bound to a point at the old corner
  * instead, so that dimensions keep their values. Gives that point's id, if there is one.
@@ -104,15 +151,11 @@ function drawCorner(run: Run, { at, arms }: Corner): Place {
 export function cut(run: Run, corner: Corner, places: readonly number[], needsPoint = false): number {
   const { sketch } = openSketch(run);
   const { arms } = corner;
-  const shortened = arms.map(({ curve, side }, i) => {
-    const place = places[i] ?? 0;
-    return isClosed(curve) ? curve : { ...curve, ...part(curve, side > 0 ? place : 0, side > 0 ? 1 : place) };
-  });
   const ofFate = (fate: string) => sketch.constraints.filter(one => fateOf(arms, one) === fate);
   put(run, {
     ...sketch,
-    curves: sketch.curves.map(curve => shortened.find(({ id }) => id === curve.id) ?? curve),
-    constraints: ofFate('kept'),
+    curves: withArms(sketch.curves, arms, places),
+    constraints: ofFate('kept').map(one => kept(arms, one)),
   });
   const freed = ofFate('carried');
   if (freed.length === 0 && !needsPoint) return 0;

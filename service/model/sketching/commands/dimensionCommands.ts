@@ -4,6 +4,7 @@ import {
   bindsSame,
   type Constraint,
   firstOf,
+  type Place,
   type SketchCurve,
   type SketchData,
   Verdict,
@@ -14,8 +15,9 @@ import { keyOf, type State } from '../../state/state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
 import { remember } from '../groups.ts';
-import { settled, spotsOf, turning, type Ways } from '../settle.ts';
+import { settled, spotsOf, type Way, type Ways } from '../settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
+import { recut } from './cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';
 import { dimensionPreview } from './previews.ts';
@@ -45,8 +47,8 @@ function readOff(
 }
 
 /**
- * Decides what moves: the shape that was drawn last. Everything before it stays, and so does the point where it was
- * begun. If that is impossible, at least the very first point of the group stays.
+ * Decides what moves: the shape that was drawn last. Everything before it stays. A size between two shapes moves it as a
+ * whole; otherwise the point where it was begun stays, or at least the very first point of the group.
  */
 const lastGivesWay =
   (dimensions: readonly Constraint[]): Ways =>
@@ -54,12 +56,17 @@ const lastGivesWay =
     const begun = (curves: readonly SketchCurve[]) => curves.map(firstOf).sort((a, b) => a.id - b.id);
     const measured = group.filter(({ id }) => dimensions.some(({ on }) => on.some(place => place.id === id)));
     const own = begun(measured).at(-1);
-    const ease = (curve: SketchCurve) => Number(firstOf(curve).id >= (own?.id ?? 0));
-    // A fillet is measured alone, a chamfer from a point where its corner was. The sides needn't turn for them.
-    const isInCorner =
-      measured.every(({ kind }) => kind === 'arc') || measured.some(({ kind }) => kind === 'point');
-    const sliding = isInCorner ? [{ sliding: group.filter(curve => !ease(curve)) }] : [];
-    return [{ ease, keeps: own }, { ease }, ...sliding, { keeps: begun(group)[0] }, {}];
+    const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
+    const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
+    const isBetween = measured.some(isOlder);
+    const whole: Way = curve => (isOlder(curve) ? 'all' : 'form');
+    return [
+      ...(isBetween ? [whole] : []),
+      curve => (isOlder(curve) ? 'all' : beginOf(curve, own)),
+      curve => (isOlder(curve) ? 'all' : 'nothing'),
+      curve => beginOf(curve, begun(group)[0]),
+      () => 'nothing',
+    ];
   };
 
 /** Variables may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it is. */
@@ -71,16 +78,31 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
     const now = { ...one, variable, value: variable.SystemValue ?? 0 };
     return differs(now, one) ? [now] : [];
   });
-  const constraints = sketch.constraints.filter(({ id }) => !driven.some(one => one.id === id));
-  return settled({ ...sketch, constraints }, driven, turning(driven, lastGivesWay(driven)));
+  const ready = driven.reduce((known, size) => recut(known, size) ?? known, withSizes(sketch, driven));
+  return sized(ready, driven);
+}
+
+/** The sketch with other values for its dimensions, before anything has moved. */
+const withSizes = (sketch: SketchData, sizes: readonly Constraint[]): SketchData => {
+  const isNew = ({ id }: Constraint) => !sketch.constraints.some(one => one.id === id);
+  const constraints = sketch.constraints.map(one => sizes.find(({ id }) => id === one.id) ?? one);
+  return { ...sketch, constraints: [...constraints, ...sizes.filter(isNew)] };
+};
+
+/** Moves the curves until some of the dimensions hold that the sketch has. */
+function sized(sketch: SketchData, sizes: readonly Constraint[]): SketchData {
+  const isSized = ({ id }: Constraint) => sizes.some(one => one.id === id);
+  const added = sketch.constraints.filter(isSized);
+  const constraints = sketch.constraints.filter(one => !isSized(one));
+  return settled({ ...sketch, constraints }, added, lastGivesWay(added));
 }
 
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
-  const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
-  const isNew = others.length === sketch.constraints.length;
-  const ways = turning([dimension], lastGivesWay([dimension]));
-  const next = settled({ ...sketch, constraints: others }, [dimension], ways);
+  const isNew = !sketch.constraints.some(({ id }) => id === dimension.id);
+  const ready = recut(withSizes(sketch, [dimension]), dimension);
+  if (!ready) throw new Refusal('无法满足该尺寸');
+  const next = sized(ready, [dimension]);
   const made = next.constraints.find(({ id }) => id === dimension.id);
   if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);

@@ -6,7 +6,7 @@ import { Snap } from '../../sketches/spots.ts';
 import { type Command, type Parameters, Refusal } from '../../state/command.ts';
 import { withSame } from '../../state/stepFrom.ts';
 import type { Bond } from '../joints.ts';
-import { pulled, settled, turning } from '../settle.ts';
+import { pulled, settled } from '../settle.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
 
@@ -16,8 +16,7 @@ const bind =
     const { sketch } = openSketch(run);
     const constraints = bondsOf(parameters).map(bond => constraintOf(run, sketch, [], bond));
     const isNew = (constraint: Constraint) => !sketch.constraints.some(other => bindsSame(other, constraint));
-    const added = constraints.filter(isNew);
-    const next = settled(sketch, added, turning(added));
+    const next = settled(sketch, constraints.filter(isNew));
     // What is wrong between pieces of the model stays wrong, whatever changes in the sketch.
     if (next.constraints.some(one => one.status && isAround(one) && !sketch.constraints.includes(one)))
       throw new Refusal('无法满足该约束');

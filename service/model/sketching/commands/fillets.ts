@@ -1,6 +1,15 @@
 // Corners rounded by an arc.
-import { cross, distance, minus, unit, type Vec2 } from '../../sketches/flat.ts';
-import { arc, at, lengthOf, nearest, type Shape } from '../../sketches/shapes.ts';
+import { add, cross, distance, left, minus, size, times, unit, type Vec2 } from '../../sketches/flat.ts';
+import {
+  type Arc,
+  arc,
+  at,
+  isClosed,
+  lengthOf,
+  nearest,
+  type Shape,
+  slopeAt,
+} from '../../sketches/shapes.ts';
 import { Snap } from '../../sketches/spots.ts';
 import { type Command, Refusal } from '../../state/command.ts';
 import { beside } from '../beside.ts';
@@ -8,30 +17,103 @@ import { Kind } from '../constraints.ts';
 import { crossings, endless } from '../crossings.ts';
 import { spaceOf } from '../elements.ts';
 import type { Bond } from '../joints.ts';
-import { atArms, type Corner, cornerOf, cut, leaves } from './corners.ts';
+import { atArms, type Corner, type Cut, cornerOf, cut, leaves, type Side, upToCorner } from './corners.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { sizeOf } from './sizes.ts';
 
-type Rounding = { readonly center: Vec2; readonly places: readonly [number, number] };
+type Places = readonly [number, number];
+type Rounding = { readonly center: Vec2; readonly places: Places };
+
+/** A curve, and how far to its left the centre of an arc lies that touches it. */
+type Touched = readonly [curve: Shape, aside: number];
+
+const centerAt = ([curve, aside]: Touched, place: number): Vec2 =>
+  add(at(curve, place), times(left(unit(slopeAt(curve, place))), aside));
+
+/** How the centre moves on with the place. */
+function paceAt(touched: Touched, place: number): Vec2 {
+  const step = 1e-5;
+  return times(minus(centerAt(touched, place + step), centerAt(touched, place - step)), 1 / (2 * step));
+}
+
+/** Where an arc touches both curves, from places near by. */
+function touching(a: Touched, b: Touched, near: Places): Rounding | undefined {
+  let [here, there] = near;
+  for (let round = 0; round < 20; round += 1) {
+    const center = centerAt(a, here);
+    const gap = minus(centerAt(b, there), center);
+    if (size(gap) < 1e-9) return { center, places: [here, there] };
+    const [along, across] = [paceAt(a, here), paceAt(b, there)];
+    const turn = cross(along, across);
+    here += cross(gap, across) / turn;
+    there += cross(gap, along) / turn;
+  }
+  return undefined;
+}
+
+/** From the centre to where the arc begins and ends. */
+const armsOf = ({ center, places }: Rounding, sides: readonly Side[]) =>
+  sides.map(({ curve }, i) => minus(at(curve, places[i] ?? 0), center)) as [Vec2, Vec2];
+
+/** Whether the arc leads on where the sides end, and not back. It turns left from the first to the second, or right. */
+function leadsOn(sides: readonly Side[], rounding: Rounding, turn: number): boolean {
+  const arms = armsOf(rounding, sides);
+  return sides.every(({ curve, side }, i) => {
+    const onward = times(slopeAt(curve, rounding.places[i] ?? 0), i === 0 ? -side : side);
+    return isClosed(curve) || turn * cross(arms[i] ?? onward, onward) > 0;
+  });
+}
 
 /** The arc that touches both arms, unless one of them is too short for it. */
 function roundingOf({ at: corner, arms }: Corner, radius: number): Rounding | undefined {
-  const [first, second] = arms.map(({ curve }) =>
-    [radius, -radius].flatMap(aside => beside(curve, aside) ?? []),
+  const [first = [], second = []] = arms.map(arm =>
+    [radius, -radius].flatMap(aside => {
+      const course = beside(upToCorner(arm), aside);
+      return course ? { course, touched: [arm.curve, aside] as const } : [];
+    }),
   );
-  const centers = (first ?? []).flatMap(a =>
-    (second ?? []).flatMap(b => crossings(a, b, endless(a), endless(b)).map(({ at }) => at)),
-  );
-  return centers
-    .sort((a, b) => distance(a, corner) - distance(b, corner))
-    .map(center => ({ center, places: arms.map(({ curve }) => nearest(curve, center)) as [number, number] }))
-    .find(({ places }) =>
-      arms.every((arm, i) => {
-        const place = places[i] ?? arm.corner;
-        return (place - arm.corner) * arm.side > 0 && leaves(arm, place);
+  const found = first.flatMap(a =>
+    second.flatMap(b =>
+      crossings(a.course, b.course, endless(a.course), endless(b.course)).flatMap(({ at }) => {
+        const near = [nearest(a.touched[0], at), nearest(b.touched[0], at)] as const;
+        return touching(a.touched, b.touched, near) ?? [];
       }),
-    );
+    ),
+  );
+  const fits = (rounding: Rounding) =>
+    leadsOn(arms, rounding, Math.sign(cross(...armsOf(rounding, arms)))) &&
+    arms.every((arm, i) => {
+      const place = rounding.places[i] ?? arm.corner;
+      return (place - arm.corner) * arm.side > 0 && leaves(arm, place);
+    });
+  return found.sort((a, b) => distance(a.center, corner) - distance(b.center, corner)).find(fits);
+}
+
+/** By so many steps an arc gets another radius. */
+const STEPS = 20;
+
+/**
+ * The arc between the same sides when it has another radius: it rolls along them, into the corner or out of it. Undefined
+ * if there is no room for that.
+ */
+export function rolled(sides: readonly [Side, Side], old: Arc, radius: number): Cut | undefined {
+  const [center, from, to] = old.points;
+  const [{ curve: a }, { curve: b }] = sides;
+  const leftOf = (curve: Shape, place: number) =>
+    Math.sign(cross(slopeAt(curve, place), minus(center, at(curve, place))));
+  let places: Places = [nearest(a, from), nearest(b, to)];
+  const [one, other] = [leftOf(a, places[0]), leftOf(b, places[1])];
+  const before = distance(center, from);
+  let shape: Shape = old;
+  for (let step = 1; step <= STEPS; step += 1) {
+    const aside = before + ((radius - before) * step) / STEPS;
+    const next = touching([a, one * aside], [b, other * aside], places);
+    if (!next || !leadsOn(sides, next, 1)) return undefined;
+    places = next.places;
+    shape = arc(next.center, at(a, places[0]), at(b, places[1]));
+  }
+  return sides.every((side, i) => leaves(side, places[i] ?? 0)) ? { places, shape } : undefined;
 }
 
 function largestRadius(corner: Corner): number {
@@ -65,7 +147,9 @@ export const filletCommands: Record<string, Command> = {
     if (!rounding) throw new Refusal('圆角半径过大');
     const { shape, ends } = arcOf(corner, rounding);
     cut(run, corner, rounding.places);
-    const radius: Bond = { type: Kind.RADIUS, picks: [{ id: -1, snap: Snap.ALL }], ...driven };
+    // On the centre, a finger that means the text would get the point.
+    const text = minus(corner.at, rounding.center);
+    const radius: Bond = { type: Kind.RADIUS, picks: [{ id: -1, snap: Snap.ALL }], text, ...driven };
     draw(run, {
       shapes: [shape],
       bonds: [...atArms(corner, ends, [Kind.COINCIDENCE, Kind.TANGENT]), radius],

@@ -7,7 +7,7 @@ import { type Command, type Parameters, type Point, Refusal, type Run } from '..
 import type { OpenSketch } from '../../state/state.ts';
 import { type Bond, joints } from '../joints.ts';
 import { inPlane } from '../outside.ts';
-import { isSound, settled } from '../settle.ts';
+import { isSound, settled, type Way } from '../settle.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
 
 export function openSketch({ state }: Run): OpenSketch {
@@ -66,10 +66,11 @@ export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = 
   const others = given
     .map(bondOfRecord)
     .map(bond => constraintOf(run, grown, names, turned ? withEndsTurned(bond) : bond));
+  // Old curves move only if the new ones can't.
+  const ways: Way[] = [({ id }) => (ids.includes(id) ? 'nothing' : 'all'), () => 'nothing'];
   put(
     run,
-    // Old curves move only if the new ones can't.
-    settled(grown, [...own, ...others], () => [{ ease: ({ id }) => Number(ids.includes(id)) }, {}]),
+    settled(grown, [...own, ...others], () => ways),
   );
   return ids;
 }

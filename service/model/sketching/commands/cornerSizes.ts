@@ -1,0 +1,98 @@
+// Another size for a fillet or a chamfer makes the corner anew. Its sides become longer or shorter, and never turn.
+import { cross, distance, minus, times, unit } from '../../sketches/flat.ts';
+import { at, isClosed } from '../../sketches/shapes.ts';
+import {
+  type Constraint,
+  type Driven,
+  firstOf,
+  type SketchCurve,
+  type SketchData,
+} from '../../sketches/sketch.ts';
+import { Snap } from '../../sketches/spots.ts';
+import { isDimension, Kind } from '../constraints.ts';
+import { groupsOf } from '../groups.ts';
+import { chamferIn } from './chamfers.ts';
+import { type Cut, cornerBetween, type Side, withArms } from './corners.ts';
+import { rolled } from './fillets.ts';
+
+type Sides = readonly [Side, Side];
+const ends = [Snap.START, Snap.END];
+
+/** What binds an end of a curve. */
+const boundAt = ({ constraints }: SketchData, { id }: SketchCurve, end: number) =>
+  constraints.filter(({ on }) => on.some(place => place.id === id && place.snap === end));
+
+/** The older curves on whose ends a curve begins and ends. */
+function sidesOf(sketch: SketchData, own: SketchCurve): Sides | undefined {
+  const [a, b] = ends.flatMap((end, i) => {
+    const joined = boundAt(sketch, own, end).flatMap(one => (isDimension(one) ? [] : one.on));
+    const isOlder = (curve: SketchCurve) => firstOf(curve).id < firstOf(own).id;
+    const curve = sketch.curves.find(other => isOlder(other) && joined.some(({ id }) => id === other.id));
+    const begins = (place: number) => curve && distance(at(curve, place), at(own, i)) < 1e-6;
+    if (!curve || !(isClosed(curve) || begins(0) || begins(1))) return [];
+    return [{ curve, side: begins(1) ? -1 : 1 } as const];
+  });
+  return a && b && [a, b];
+}
+
+/** Nothing if there was no room for the cut. */
+type Recut = SketchData | undefined;
+
+const withCut = (sketch: SketchData, own: SketchCurve, sides: Sides, cut: Cut | undefined): Recut =>
+  cut && {
+    ...sketch,
+    curves: withArms(sketch.curves, sides, cut.places).map(curve =>
+      curve === own ? { ...own, ...cut.shape } : curve,
+    ),
+  };
+
+function withFillet(sketch: SketchData, own: SketchCurve, radius: number): Recut {
+  const sides = sidesOf(sketch, own);
+  const tangents = sketch.constraints.filter(
+    ({ type, on }) => type === Kind.TANGENT && on.some(({ id }) => id === own.id),
+  );
+  if (own.kind !== 'arc' || !sides || tangents.length < 2) return sketch;
+  const [center, from, to] = own.points;
+  // Between parallel sides, as in a slot, there is no corner into which the arc could move.
+  const isHalf = Math.abs(cross(unit(minus(from, center)), unit(minus(to, center)))) < 1e-6;
+  if (isHalf) return sketch;
+  // The text stays beside the arc.
+  const share = radius / distance(from, center);
+  const constraints = sketch.constraints.map(one =>
+    one.type === Kind.RADIUS && one.text && one.on[0]?.id === own.id
+      ? { ...one, text: times(one.text, share) }
+      : one,
+  );
+  return withCut({ ...sketch, constraints }, own, sides, rolled(sides, own, radius));
+}
+
+function withChamfer(sketch: SketchData, own: SketchCurve): Recut {
+  const sides = sidesOf(sketch, own);
+  const corner = sides && cornerBetween([sides[0].curve, sides[1].curve], [at(own, 0), at(own, 1)]);
+  // It is measured from a point where the corner was.
+  const isThere = ({ kind, points: [point] }: SketchCurve) =>
+    kind === 'point' && point && corner && distance(point, corner.at) < 1e-6;
+  if (own.kind !== 'line' || !corner || !sketch.curves.some(isThere)) return sketch;
+  const sizes = ends.map(end => boundAt(sketch, own, end).find(isDimension));
+  const [first, second] = sizes.map((one, i) => ({
+    value: one?.value ?? distance(at(own, i), corner.at),
+  })) as [Driven, Driven];
+  const chamfer = chamferIn(corner, [first, second], sizes[1]?.type === Kind.ANGLE);
+  return withCut(sketch, own, corner.arms, chamfer);
+}
+
+/**
+ * The sketch with its corners cut to a dimension that it has already. Undefined if there is no room for that, and unchanged
+ * if something else is measured.
+ */
+export function recut(sketch: SketchData, size: Constraint): Recut {
+  const own = sketch.curves.findLast(({ id }) => size.on.some(place => place.id === id));
+  if (!own) return sketch;
+  if (size.type !== Kind.RADIUS) return withChamfer(sketch, own);
+  const equal = sketch.constraints.filter(({ type }) => type === Kind.EQUAL_RADIUS);
+  const alike = groupsOf({ ...sketch, constraints: equal }).find(({ curves }) => curves.includes(own));
+  return alike?.curves.reduce<Recut>((known, { id }) => {
+    const arc = known?.curves.find(curve => curve.id === id);
+    return known && arc && withFillet(known, arc, size.value ?? 0);
+  }, sketch);
+}
