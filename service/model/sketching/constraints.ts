@@ -238,11 +238,11 @@ export function spans(
   }: { readonly type: number; readonly on: readonly { readonly id: number; readonly snap: number }[] },
   { id, kind }: Pick<SketchCurve, 'id' | 'kind'>,
 ): boolean {
-  // A spline beside a curve follows it from end to end.
-  const isCopy = type === Kind.OFFSET && kind === 'spline';
-  const held = type === Kind.SYMMETRY || isCopy ? on.slice(1) : on;
+  // Beside a line or an arc lies another one, however long. A spline beside other curves follows them from end to end.
+  const isFollowed = type === Kind.OFFSET && !['line', 'arc', 'circle'].includes(kind);
+  const held = type === Kind.SYMMETRY ? on.slice(1) : on;
   return (
-    (isCopy || spanning.includes(type)) && held.some(place => place.id === id && place.snap === Snap.ALL)
+    (isFollowed || spanning.includes(type)) && held.some(place => place.id === id && place.snap === Snap.ALL)
   );
 }
 

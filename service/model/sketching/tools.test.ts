@@ -180,6 +180,30 @@ it.each([false, true])('leaves what is left of a spline where it was (closed: %s
   expect(Math.max(...ways)).toBeLessThan(0.3);
 });
 
+it('leaves in their places what lies on a spline and beside it when it is cut', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [40, 30],
+    [80, -10],
+    [120, 20],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [spline = 0] = client.elements.keys();
+  for (const x of [30, 60]) client.change('createLine', { StartPnt: at(x, -40), EndPnt: at(x, 40) });
+  const [hanging] = client.change('createLine', {
+    StartPnt: at(120, 20),
+    EndPnt: at(120, -30),
+    Constraints: [bond(8, [-1, 2], [spline])],
+  });
+  const [copy] = client.change('createOffsetCurve', { OffsetCurveIds: [spline], OffsetDis: typed(3) });
+  const before = [hanging, copy].map(id => client.shown(id));
+  const [rest] = client.change('createAutoTrimCurve', { TrimCurveId: spline, TrimCurvePnt: at(40, 30) });
+  expect([client.status, ...[hanging, copy].map(id => client.shown(id))]).toEqual(['Normal', ...before]);
+  client.drag(rest, 7, [80, -10], [80, 0]);
+  expect(client.shown(hanging)).not.toBe(before[0]);
+});
+
 it('leaves out of an offset what has no room there, and refuses one without any room', () => {
   const scene = new Scene();
   const { bottom, right, top, left } = scene.ids;
