@@ -16,7 +16,7 @@ import {
   slopeAt,
 } from '../sketches/shapes.ts';
 import { partOfBezier } from '../sketches/splines.ts';
-import { away } from '../sketches/spots.ts';
+import { asideOf } from '../sketches/spots.ts';
 
 type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];
@@ -64,10 +64,13 @@ function placeOn(shape: Shape, to: Vec2): number {
 }
 
 /** Ends of the second curve that lie on the first. A circle also touches it at the place nearest to its centre. */
-function touching(a: Shape, b: Shape): Reach[] {
+function touching(a: Shape, b: Shape, reachOfB: Reach): Reach[] {
   const gap = ([here, there]: Reach) => distance(at(a, here), at(b, there));
-  const ends = isClosed(b) ? [] : [0, 1].map((there): Reach => [placeOn(a, at(b, there)), there]);
-  const found = ends.filter(end => gap(end) < TOUCHING);
+  // Where the curve runs on past its end, it crosses the other one near by instead.
+  const ends = isClosed(b) ? [] : reachOfB.filter(end => end === 0 || end === 1);
+  const found = ends
+    .map((there): Reach => [placeOn(a, at(b, there)), there])
+    .filter(end => gap(end) < TOUCHING);
   if (b.kind !== 'circle' && b.kind !== 'arc') return found;
   const nearestToCenter = placeOn(a, b.points[0]);
   const touch: Reach = [nearestToCenter, placeOn(b, at(a, nearestToCenter))];
@@ -91,7 +94,10 @@ export function crossings(
       found.push(crossing);
   };
   // Where two curves only touch, the pieces in which they are drawn needn't cross.
-  const touches = [...touching(a, b), ...touching(b, a).map(([there, here]): Reach => [here, there])];
+  const touches = [
+    ...touching(a, b, reachOfB),
+    ...touching(b, a, reachOfA).map(([there, here]): Reach => [here, there]),
+  ];
   for (const [here, there] of touches) take({ at: at(a, here), here, there });
   const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / (count - 1);
   for (let i = 1; i < ours.length; i += 1)
@@ -141,13 +147,16 @@ function partOfSpline(spline: Spline, from: number, to: number): Shape {
 /** Through places on a spline, and through some between them where it would leave the spline so far that it shows. */
 function through(spline: Spline, places: readonly number[]): Shape {
   const tip = (t = 0, next = t) => add(at(spline, t), times(slopeAt(spline, t), (next - t) / 3));
-  const points = places.map(t => at(spline, t));
   const [first, last] = [tip(places[0], places[1]), tip(places.at(-1), places.at(-2))];
-  const part: Shape = { kind: 'spline', points: [first, ...points, last] };
+  const part: Shape = { kind: 'spline', points: [first, ...places.map(t => at(spline, t)), last] };
   const middles = places.slice(1).map((next, i) => ((places[i] ?? next) + next) / 2);
-  const strays = (i: number) => Math.abs(away(spline, at(part, (i + 0.5) / middles.length)));
-  const missed = middles.filter((_, i) => strays(i) > lengthOf(spline) / 1000);
+  const most = lengthOf(spline) / 1000;
+  const missed = middles.filter(
+    (t, i) => Math.abs(asideOf(part, (i + 0.5) / middles.length, at(spline, t))) > most,
+  );
   if (missed.length === 0 || places.length > 40) return part;
-  const more = [...places, ...missed].sort((a, b) => a - b);
-  return through(spline, more);
+  return through(
+    spline,
+    [...places, ...missed].sort((a, b) => a - b),
+  );
 }
