@@ -17,6 +17,7 @@ import {
 } from '../sketches/shapes.ts';
 import { partOfBezier } from '../sketches/splines.ts';
 import { asideOf } from '../sketches/spots.ts';
+import { isSimple, meetings, placesOf } from './courses.ts';
 
 type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];
@@ -85,7 +86,6 @@ export function crossings(
   reachOfB: Reach = [0, 1],
 ): Crossing[] {
   if (a.kind === 'point' || b.kind === 'point' || reachOfA[0] === reachOfA[1]) return [];
-  const [ours, theirs] = [polyline(a, reachOfA), polyline(b, reachOfB)];
   const within = (t: number, [from, to]: Reach) => t > from - NEAR && t < to + NEAR;
   const isWithin = ({ here, there }: Crossing) => within(here, reachOfA) && within(there, reachOfB);
   const found: Crossing[] = [];
@@ -93,25 +93,31 @@ export function crossings(
     if (crossing && isWithin(crossing) && !found.some(other => distance(other.at, crossing.at) < TOUCHING))
       found.push(crossing);
   };
+  const isKnown = isSimple(a) && isSimple(b);
+  if (isKnown)
+    for (const at of meetings(a, b))
+      for (const here of placesOf(a, at)) for (const there of placesOf(b, at)) take({ at, here, there });
   // Where two curves only touch, the pieces in which they are drawn needn't cross.
   const touches = [
     ...touching(a, b, reachOfB),
     ...touching(b, a, reachOfA).map(([there, here]): Reach => [here, there]),
   ];
   for (const [here, there] of touches) take({ at: at(a, here), here, there });
-  const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / (count - 1);
-  for (let i = 1; i < ours.length; i += 1)
-    for (let j = 1; j < theirs.length; j += 1) {
-      const shares = meeting(ours[i - 1], ours[i], theirs[j - 1], theirs[j]);
-      if (!shares) continue;
-      take(
-        refined(a, b, [
-          place(reachOfA, i - 1 + shares[0], ours.length),
-          place(reachOfB, j - 1 + shares[1], theirs.length),
-        ]),
-      );
-    }
+  if (!isKnown) for (const start of drawnCrossings(a, b, reachOfA, reachOfB)) take(refined(a, b, start));
   return found.sort((one, other) => one.here - other.here);
+}
+
+/** Where the pieces cross in which two curves are drawn. */
+function drawnCrossings(a: Shape, b: Shape, reachOfA: Reach, reachOfB: Reach): Reach[] {
+  const [ours, theirs] = [polyline(a, reachOfA), polyline(b, reachOfB)];
+  const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / (count - 1);
+  return ours.slice(1).flatMap((end, i) =>
+    theirs.slice(1).flatMap((other, j): Reach[] => {
+      const shares = meeting(ours[i], end, theirs[j], other);
+      if (!shares) return [];
+      return [[place(reachOfA, i + shares[0], ours.length), place(reachOfB, j + shares[1], theirs.length)]];
+    }),
+  );
 }
 
 /**
