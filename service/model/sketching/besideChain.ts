@@ -1,167 +1,93 @@
 // The outline at a distance from a chain of curves. The copies of all curves, one after the other, enclose an area that
 // runs over itself wherever there is no room for them. Only what borders on its inside belongs to the outline.
-import { cross, distance, dot, times, unit, type Vec2 } from '../sketches/flat.ts';
-import { arc, at, line, nearest, type Shape, slopeAt } from '../sketches/shapes.ts';
+import { distance } from '../sketches/flat.ts';
+import { at, isClosed, nearest, type Shape } from '../sketches/shapes.ts';
 import { away } from '../sketches/spots.ts';
 import { areaOf } from './areas.ts';
-import { fittedBeside, pointBeside } from './beside.ts';
-import { type Chain, endOf, outlineOf, type Step } from './chains.ts';
-import { crossings, endless, part } from './crossings.ts';
+import { pointBeside } from './beside.ts';
+import { type Chain, outlineOf } from './chains.ts';
+import { crossings, ownCrossings, part } from './crossings.ts';
 import { strokesOf, turnsAround } from './turns.ts';
+import { type Leg, wayBeside } from './wayBeside.ts';
 
 type Reach = readonly [from: number, to: number];
+type Piece = { readonly leg: Leg; readonly reach: Reach };
 
-/** A curve on the way along all copies. */
-type Leg = {
-  readonly shape: Shape;
-  readonly backward: boolean;
-  /** What lies at the distance can belong to the outline. A border can't, but ends it. A path only leads on. */
-  readonly role: 'outline' | 'border' | 'path';
-  /** The curve that it lies beside. If it is round, it leads around the end of that. */
-  readonly step: Step;
-  readonly aside: number;
-  readonly isRound?: boolean;
-};
-
-/** A piece of the outline. */
 export type Copy = Pick<Leg, 'shape' | 'step' | 'aside' | 'isRound'> & { readonly isCut: boolean };
-
-const turned = ({ curve, backward }: Step): Step => ({ curve, backward: !backward });
-
-/** An open chain is followed there and back, on the right, so that its copies enclose an area, too. */
-function legsBeside({ steps, closed }: Chain, aside: number): Leg[] {
-  const back = steps.map(turned).reverse();
-  const [first, second] = aside < 0 ? [steps, back] : [back, steps];
-  const way = closed ? steps : [...first, ...second];
-  const side = closed ? aside : -Math.abs(aside);
-  return way.map((step, i): Leg => {
-    const own = step.backward ? -side : side;
-    const shape = fittedBeside(step.curve, own);
-    const role = i < steps.length ? 'outline' : 'border';
-    const common = { step, aside: own, backward: step.backward };
-    if (shape) return { ...common, shape, role };
-    const [from, to] = [0, 1].map(t => pointBeside(step.curve, own, t)) as [Vec2, Vec2];
-    return { ...common, shape: line(from, to), role: 'path' };
-  });
-}
-
-/** How a copy leads to the next one: up to which place, by which other legs, and where the next one begins. */
-type Corner = { readonly end: number; readonly start: number; readonly legs: readonly Leg[] };
-
-/** Copies run in the directions of their curves. */
-const heading = ({ step: { curve, backward } }: Leg, t: number) =>
-  times(unit(slopeAt(curve, t)), backward ? -1 : 1);
-
-function cornerOf(a: Leg, b: Leg): Corner {
-  const [end, start] = [a.backward ? 0 : 1, b.backward ? 1 : 0];
-  const [from, to] = [at(a.shape, end), at(b.shape, start)];
-  if (distance(from, to) < 1e-6) return { end, start, legs: [] };
-  const corner = endOf(a.step);
-  const [into, out] = [heading(a, end), heading(b, start)];
-  const path = (shape: Shape): Leg => ({ ...a, shape, backward: false, role: 'path' });
-  const toLeft = (a.backward ? -a.aside : a.aside) > 0;
-  const turn = cross(into, out);
-  // Copies on the inside of a corner cross each other.
-  if (toLeft ? turn > 1e-9 : turn < -1e-9)
-    return { end, start, legs: [path(line(from, corner)), path(line(corner, to))] };
-
-  // On its outside they are made longer until they meet. Bent ones may meet far away only, or nowhere.
-  const farthest = (2 * distance(from, corner)) / Math.sqrt((1 + dot(into, out)) / 2);
-  const isPath = a.role === 'path' || b.role === 'path';
-  const [tip] = (isPath ? [] : crossings(a.shape, b.shape, endless(a.shape), endless(b.shape)))
-    .filter(({ here, there }) => (end === 0 ? here < 0 : here > 1) && (start === 0 ? there < 0 : there > 1))
-    .filter(tip => distance(tip.at, corner) < farthest)
-    .sort((one, other) => distance(one.at, corner) - distance(other.at, corner));
-  if (tip) return { end: tip.here, start: tip.there, legs: [] };
-  const isCap = a.step.curve === b.step.curve || a.role === 'border' || b.role === 'border';
-  const round: Leg = {
-    ...a,
-    shape: toLeft ? arc(corner, to, from) : arc(corner, from, to),
-    backward: toLeft,
-    role: isCap ? 'border' : 'outline',
-    isRound: true,
-  };
-  return { end, start, legs: [round] };
-}
-
-/** The whole way around, without gaps. */
-function closedWay(legs: readonly Leg[]): Leg[] {
-  const corners = legs.map((leg, i) => cornerOf(legs.at(i - 1) ?? leg, leg));
-  return legs.flatMap((leg, i) => {
-    const [before, after] = [corners[i], corners[(i + 1) % corners.length]];
-    const [start, end] = [before?.start ?? 0, after?.end ?? 1];
-    const [from, to] = leg.backward ? [end, start] : [start, end];
-    const shape = from === 0 && to === 1 ? leg.shape : part(leg.shape, from, to);
-    return [...(before?.legs ?? []), { ...leg, shape }];
-  });
-}
 
 /** From end to end, and a little more: an end that only nearly lies on another curve isn't where they cross. */
 const WHOLE: Reach = [-1e-9, 1 + 1e-9];
 
-/** The pieces of a leg between the others that cross it. */
-function reachesOf(leg: Leg, legs: readonly Leg[]): Reach[] {
-  if (leg.role === 'path') return [[0, 1]];
-  const cuts = legs
-    .filter(other => other !== leg && other.role !== 'path')
-    .flatMap(other => crossings(leg.shape, other.shape, WHOLE, WHOLE).map(({ here }) => here))
+/** A leg between the others that cross it. */
+function piecesOf(leg: Leg, way: readonly Leg[]): Piece[] {
+  if (leg.role === 'path') return [{ leg, reach: [0, 1] }];
+  const others = way.filter(other => other !== leg && other.role !== 'path');
+  const crossed = others.flatMap(({ shape }) => crossings(leg.shape, shape, WHOLE, WHOLE));
+  const cuts = [...crossed.map(({ here }) => here), ...ownCrossings(leg.shape)]
     .filter(here => here > 1e-6 && here < 1 - 1e-6)
     .sort((a, b) => a - b);
-  return [0, ...cuts].map((from, i) => [from, cuts[i] ?? 1]);
+  return [0, ...cuts].map((from, i) => ({ leg, reach: [from, cuts[i] ?? 1] }));
 }
 
-/** Where a line or an arc leads that lies on another one, as places along that. */
-function overlap(a: Shape, b: Shape): Reach | undefined {
+/** A bent curve that is copied too far inside comes out on its other side, and nearer. */
+function isTooNear({ leg: { shape, step, aside }, reach: [from, to] }: Piece): boolean {
+  if (shape.kind !== 'spline') return false;
+  const middle = at(shape, (from + to) / 2);
+  const place = Math.min(Math.max(nearest(step.curve, middle), 0), 1);
+  return distance(at(step.curve, place), middle) < 0.9 * Math.abs(aside);
+}
+
+/** What wasn't cut in the end is one again, also where a closed curve begins. */
+function joined(pieces: readonly Piece[]): Piece[] {
+  const all: Piece[] = [];
+  for (const piece of pieces) {
+    const last = all.at(-1);
+    if (last?.leg !== piece.leg || last.reach[1] !== piece.reach[0]) all.push(piece);
+    else all[all.length - 1] = { ...piece, reach: [last.reach[0], piece.reach[1]] };
+  }
+  const [first, last] = [all[0], all.at(-1)];
+  if (!first || !last || first === last || !isClosed(first.leg.shape)) return all;
+  if (first.reach[0] > 0 || last.reach[1] < 1) return all;
+  return [...all.slice(1, -1), { ...last, reach: [last.reach[0], 1 + first.reach[1]] }];
+}
+
+function copyOf({ leg, reach }: Piece): Copy {
+  const isCut = reach[0] > 0 || reach[1] < 1;
+  return { ...leg, isCut, shape: isCut ? part(leg.shape, ...reach) : leg.shape };
+}
+
+/** Both together, if they are lines or arcs that lie on each other. */
+function merged(a: Shape, b: Shape): Shape | undefined {
   if (a.kind !== b.kind || (a.kind !== 'line' && a.kind !== 'arc')) return undefined;
-  const isBeside = [0, 0.5, 1].some(t => Math.abs(away(a, at(b, t))) > 1e-6);
-  const [from, to] = [0, 1].map(t => nearest(a, at(b, t))).sort((one, other) => one - other) as [
-    number,
-    number,
-  ];
-  return isBeside || from > 1 - 1e-6 || to < 1e-6 ? undefined : [from, to];
+  if ([0, 0.5, 1].some(t => Math.abs(away(a, at(b, t))) > 1e-6)) return undefined;
+  const ends = [0, 1].map(t => nearest(a, at(b, t)));
+  const [from, to] = [Math.min(...ends), Math.max(...ends)];
+  return from < 1 - 1e-6 && to > 1e-6 ? part(a, Math.min(0, from), Math.max(1, to)) : undefined;
 }
 
-/** Curves on both sides of a gap that has closed may have copies that lie on each other. These become one. */
-function merged(copies: readonly Copy[]): Copy[] {
+/** Where a gap has closed, the copies on both sides of it may lie on each other. */
+function withoutDoubles(copies: readonly Copy[]): Copy[] {
   const all: Copy[] = [];
   for (const copy of copies) {
-    const reaches = all.map(({ shape }) => overlap(shape, copy.shape));
-    const i = reaches.findIndex(reach => reach !== undefined);
-    const [other, reach] = [all[i], reaches[i]];
-    if (!other || !reach) all.push(copy);
-    else all[i] = { ...other, shape: part(other.shape, Math.min(0, reach[0]), Math.max(1, reach[1])) };
+    const i = all.findIndex(({ shape }) => merged(shape, copy.shape));
+    const [other] = all.slice(i);
+    const shape = i >= 0 && other && merged(other.shape, copy.shape);
+    if (shape) all[i] = { ...other, shape };
+    else all.push(copy);
   }
   return all;
 }
 
 export function besideChain(chain: Chain, aside: number): Copy[] {
-  const legs = closedWay(legsBeside(chain, aside));
-  const reaches = legs.map(leg => reachesOf(leg, legs));
-  const outline = legs.flatMap(({ shape, backward }, i) => {
-    const strokes = (reaches[i] ?? []).flatMap(reach => strokesOf(shape, reach));
-    return backward ? strokes.map(({ from, to, ...rest }) => ({ ...rest, from: to, to: from })) : strokes;
-  });
+  const way = wayBeside(chain, aside);
+  const pieces = way.flatMap(leg => piecesOf(leg, way));
+  const outline = pieces.flatMap(({ leg, reach }) => strokesOf(leg.shape, reach, leg.backward));
   const inside = chain.closed && areaOf(outlineOf(chain.steps)) < 0 ? -1 : 1;
-  const borders = ({ shape, backward }: Leg, [from, to]: Reach): boolean => {
-    const middle = (from + to) / 2;
-    const step = backward ? -1e-8 : 1e-8;
-    const [within, beyond] = [inside, -inside].map(
-      side => inside * turnsAround(outline, pointBeside(shape, side * step, middle)),
-    );
-    return (within ?? 0) > 0 && (beyond ?? 0) <= 0;
+  const turnsAt = ({ leg, reach: [from, to] }: Piece, side: number) => {
+    const toLeft = leg.backward ? -side : side;
+    return inside * turnsAround(outline, pointBeside(leg.shape, 1e-8 * toLeft, (from + to) / 2));
   };
-  const copies = legs.flatMap((leg, i) => {
-    if (leg.role !== 'outline') return [];
-    const kept: [number, number][] = [];
-    for (const [from, to] of (reaches[i] ?? []).filter(reach => borders(leg, reach))) {
-      const last = kept.at(-1);
-      if (last?.[1] === from) last[1] = to;
-      else kept.push([from, to]);
-    }
-    return kept.map(([from, to]): Copy => {
-      const isCut = from > 0 || to < 1;
-      return { ...leg, isCut, shape: isCut ? part(leg.shape, from, to) : leg.shape };
-    });
-  });
-  return merged(copies);
+  const isBorder = (piece: Piece) => turnsAt(piece, inside) > 0 && turnsAt(piece, -inside) <= 0;
+  const kept = pieces.filter(piece => piece.leg.role === 'outline' && isBorder(piece) && !isTooNear(piece));
+  return withoutDoubles(joined(kept).map(copyOf));
 }

@@ -1,5 +1,5 @@
 // Where curves cross, and what is left of them when they are cut there.
-import { add, cross, distance, FULL, minus, times, type Vec2 } from '../sketches/flat.ts';
+import { add, between, cross, distance, FULL, minus, times, type Vec2 } from '../sketches/flat.ts';
 import {
   arc,
   at,
@@ -107,28 +107,58 @@ export function crossings(
   return found.sort((one, other) => one.here - other.here);
 }
 
+/** Where a curve crosses itself. Each crossing is passed twice. */
+export function ownCrossings(curve: Shape): number[] {
+  if (curve.kind !== 'spline' && curve.kind !== 'control') return [];
+  return drawnCrossings(curve, curve, [0, 1], [0, 1]).flatMap(([from, to]) => {
+    if (from >= to) return [];
+    const crossing = refined(curve, curve, [from, to]);
+    const isTwice =
+      crossing && distance(at(curve, (crossing.here + crossing.there) / 2), crossing.at) > TOUCHING;
+    return isTwice ? [crossing.here, crossing.there] : [];
+  });
+}
+
+/** A piece in which a curve is drawn. */
+type Chord = { readonly from: Vec2; readonly along: Vec2; readonly middle: Vec2; readonly length: number };
+
+const chordsOf = (shape: Shape, reach: Reach): Chord[] =>
+  polyline(shape, reach).flatMap((from, i, all) => {
+    const to = all[i + 1];
+    return to
+      ? [{ from, along: minus(to, from), middle: between(from, to), length: distance(from, to) }]
+      : [];
+  });
+
 /** Where the pieces cross in which two curves are drawn. */
 function drawnCrossings(a: Shape, b: Shape, reachOfA: Reach, reachOfB: Reach): Reach[] {
-  const [ours, theirs] = [polyline(a, reachOfA), polyline(b, reachOfB)];
-  const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / (count - 1);
-  return ours.slice(1).flatMap((end, i) =>
-    theirs.slice(1).flatMap((other, j): Reach[] => {
-      const shares = meeting(ours[i], end, theirs[j], other);
-      if (!shares) return [];
-      return [[place(reachOfA, i + shares[0], ours.length), place(reachOfB, j + shares[1], theirs.length)]];
-    }),
-  );
+  const [ours, theirs] = [chordsOf(a, reachOfA), chordsOf(b, reachOfB)];
+  const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / count;
+  const found: Reach[] = [];
+  for (const [i, one] of ours.entries())
+    for (const [j, other] of theirs.entries()) {
+      const shares = meeting(one, other);
+      if (shares)
+        found.push([
+          place(reachOfA, i + shares[0], ours.length),
+          place(reachOfB, j + shares[1], theirs.length),
+        ]);
+    }
+  return found;
 }
 
 /**
  * How far along two pieces their crossing lies. Curves bend away from their pieces, and a line that touches one may miss
  * them by an eighth of their length: a near miss counts.
  */
-function meeting(a: Vec2 = [0, 0], b: Vec2 = a, c: Vec2 = a, d: Vec2 = a): Reach | undefined {
-  const [along, across, gap] = [minus(b, a), minus(d, c), minus(c, a)];
-  const turn = cross(along, across);
+function meeting(a: Chord, b: Chord): Reach | undefined {
+  // Most pieces lie far apart.
+  const farthest = 0.7 * (a.length + b.length);
+  if (Math.abs(a.middle[0] - b.middle[0]) > farthest || Math.abs(a.middle[1] - b.middle[1]) > farthest)
+    return undefined;
+  const [turn, gap] = [cross(a.along, b.along), minus(b.from, a.from)];
   if (turn === 0) return undefined;
-  const shares = [cross(gap, across) / turn, cross(gap, along) / turn] as const;
+  const shares = [cross(gap, b.along) / turn, cross(gap, a.along) / turn] as const;
   return shares.every(share => share > -0.2 && share < 1.2) ? shares : undefined;
 }
 

@@ -4,14 +4,20 @@ import { distance, FULL, type Vec2 } from '../sketches/flat.ts';
 import { at, polyline, type Round, roundOf, type Shape } from '../sketches/shapes.ts';
 
 /** A piece that only rises or only falls. */
-type Stroke = { readonly from: Vec2; readonly to: Vec2; readonly bow?: Bow };
+type Stroke = { readonly from: Vec2; readonly to: Vec2; readonly bow: Bow | undefined };
 type Bow = { readonly center: Vec2; readonly radius: number; readonly isRight: boolean };
 
-export function strokesOf(shape: Shape, [start, end]: readonly [number, number]): Stroke[] {
+export function strokesOf(
+  shape: Shape,
+  [start, end]: readonly [number, number],
+  backward: boolean,
+): Stroke[] {
   const pieces = (places: readonly number[], bowAt: (place: number) => Bow | undefined = () => undefined) =>
     places.slice(1).map((next, i): Stroke => {
       const place = places[i] ?? next;
-      return { from: at(shape, place), to: at(shape, next), bow: bowAt((place + next) / 2) };
+      const [from, to] = [at(shape, place), at(shape, next)];
+      const bow = bowAt((place + next) / 2);
+      return backward ? { from: to, to: from, bow } : { from, to, bow };
     });
   if (shape.kind === 'arc') {
     const { center, from, sweep } = roundOf(shape) as Round;

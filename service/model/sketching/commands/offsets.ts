@@ -5,7 +5,6 @@ import type { SketchCurve } from '../../sketches/sketch.ts';
 import { Snap } from '../../sketches/spots.ts';
 import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
 import { areaOf } from '../areas.ts';
-import { fittedBeside } from '../beside.ts';
 import { besideChain, type Copy } from '../besideChain.ts';
 import { type Chain, chains, outlineOf } from '../chains.ts';
 import { Kind } from '../constraints.ts';
@@ -21,18 +20,11 @@ function sideOf({ steps, closed }: Chain): 1 | -1 {
   return areaOf(outlineOf(steps)) > 0 ? -1 : 1;
 }
 
-function copiesOf(chain: Chain, aside: number): Copy[] {
-  const [step, next] = chain.steps;
-  if (!step || next) return besideChain(chain, aside);
-  const shape = fittedBeside(step.curve, aside);
-  return shape ? [{ step, shape, aside, isCut: false }] : [];
-}
-
 function offset(run: Run, { OffsetCurveIds }: Parameters, distance: number): Copy[] {
   const { sketch } = openSketch(run);
   const curves: SketchCurve[] = OffsetCurveIds.map((id: number) => curveIn(sketch, id));
   return chains(curves).flatMap(chain => {
-    const copies = copiesOf(chain, sideOf(chain) * distance);
+    const copies = besideChain(chain, sideOf(chain) * distance);
     if (copies.length === 0) throw new Refusal('偏移距离过大');
     return copies;
   });
