@@ -22,14 +22,14 @@ export function beside(curve: Shape, aside: number, pieces = 12): Shape | undefi
 }
 
 /**
- * A spline beside a curve gets more points only if it would miss the distance by a twentieth: each of them is in the way of a
+ * A spline beside a curve gets more points only if it would miss the distance by a fiftieth: each of them is in the way of a
  * finger that means the curve.
  */
 export function fittedBeside(curve: Shape, aside: number, pieces = 12): Shape | undefined {
   const [copy, finer] = [pieces, 2 * pieces].map(count => beside(curve, aside, count));
-  if (copy?.kind !== 'spline' || finer?.kind !== 'spline' || pieces > 24) return copy;
+  if (copy?.kind !== 'spline' || finer?.kind !== 'spline' || pieces > 40) return copy;
   const misses = finer.points
     .slice(1, -1)
-    .some((point, i) => Math.abs(asideOf(copy, i / (2 * pieces), point)) > Math.abs(aside) / 20);
-  return misses ? fittedBeside(curve, aside, 2 * pieces) : copy;
+    .some((point, i) => Math.abs(asideOf(copy, i / (2 * pieces), point)) > Math.abs(aside) / 50);
+  return misses ? fittedBeside(curve, aside, Math.round((4 / 3) * pieces)) : copy;
 }
