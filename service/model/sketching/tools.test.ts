@@ -223,6 +223,66 @@ it('leaves out of an offset what has no room there, and refuses one without any 
   expect(offset(-15)).toEqual([]);
 });
 
+it.each<[string, [number, number][], number, string[]]>([
+  [
+    'closes a notch',
+    [
+      [0, 0],
+      [100, 0],
+      [100, 50],
+      [55, 50],
+      [55, 30],
+      [45, 30],
+      [45, 50],
+      [0, 50],
+    ],
+    7,
+    ['-7,-7 107,-7', '107,-7 107,57', '107,57 -7,57', '-7,57 -7,-7'],
+  ],
+  [
+    'parts at a neck',
+    [
+      [0, 0],
+      [40, 0],
+      [40, 15],
+      [60, 15],
+      [60, 0],
+      [100, 0],
+      [100, 40],
+      [0, 40],
+    ],
+    -13,
+    [
+      ...['13,13 27,13', '27,13 27,27', '73,27 73,13', '73,13 87,13'],
+      ...['87,13 87,27', '87,27 73,27', '27,27 13,27', '13,27 13,13'],
+    ],
+  ],
+])('%s of an outline that is offset', (_, corners, distance, outline) => {
+  const client = new SketchClient();
+  const OffsetCurveIds = corners.map(
+    (from, i) =>
+      client.change('createLine', {
+        StartPnt: at(...from),
+        EndPnt: at(...(corners[(i + 1) % corners.length] ?? from)),
+      })[0],
+  );
+  const added = client.change('createOffsetCurve', { OffsetCurveIds, OffsetDis: typed(distance) });
+  expect(added.map(id => client.shown(id)).filter(shown => shown)).toEqual(outline);
+});
+
+it('leads around a corner whose sides no longer meet, and follows it', () => {
+  const client = new SketchClient();
+  const [line] = client.change('createLine', { StartPnt: at(100, 50), EndPnt: at(70, 50) });
+  const ends = { StartPnt: at(30, 50), EndPnt: at(70, 50) };
+  const [bite] = client.change('createArc', { CenterPnt: at(50, 50), ...ends });
+  client.change('addConstraint', { Type: 5, ...picks([line, bite], [3, 3]) });
+  const added = client.change('createOffsetCurve', { OffsetCurveIds: [line, bite], OffsetDis: typed(-15) });
+  const outline = () => added.slice(0, 3).map(id => client.shown(id));
+  expect(outline()).toEqual(['100,65 70,65', 'R15 70,50 70,65 55,50', 'R5 50,50 45,50 55,50']);
+  client.drag(line, 3, [70, 50], [72, 50]);
+  expect(outline()).toEqual(['100,65 72,65', 'R15 72,50 72,65 57,50', 'R5 52,50 47,50 57,50']);
+});
+
 it('keeps the distance all along the offset of an ellipse', () => {
   const client = new SketchClient();
   const [id] = client.change('createEllipse', {
