@@ -89,5 +89,7 @@ export function besideChain(chain: Chain, aside: number): Copy[] {
   };
   const isBorder = (piece: Piece) => turnsAt(piece, inside) > 0 && turnsAt(piece, -inside) <= 0;
   const kept = pieces.filter(piece => piece.leg.role === 'outline' && isBorder(piece) && !isTooNear(piece));
-  return withoutDoubles(joined(kept).map(copyOf));
+  const copies = withoutDoubles(joined(kept).map(copyOf));
+  // An open chain was followed from its other end.
+  return chain.closed || aside < 0 ? copies : copies.reverse();
 }

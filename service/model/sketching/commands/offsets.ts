@@ -14,17 +14,21 @@ import { curveIn, draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { drivenBy } from './sizes.ts';
 
-/** Positive distances lead out of a closed outline, out of an arc, and to the left of a line. */
-function sideOf({ steps, closed }: Chain): 1 | -1 {
-  if (!closed) return steps[0]?.curve.kind === 'line' ? 1 : -1;
-  return areaOf(outlineOf(steps)) > 0 ? -1 : 1;
+/**
+ * Positive distances lead out of a closed outline. An open chain follows the curve that was picked first: they lead to the
+ * left of a line and out of an arc.
+ */
+function sideOf({ steps, closed }: Chain, picked: readonly SketchCurve[]): 1 | -1 {
+  if (closed) return areaOf(outlineOf(steps)) > 0 ? -1 : 1;
+  const first = picked.find(one => steps.some(({ curve }) => curve === one));
+  return first?.kind === 'line' ? 1 : -1;
 }
 
 function offset(run: Run, { OffsetCurveIds }: Parameters, distance: number): Copy[] {
   const { sketch } = openSketch(run);
   const curves: SketchCurve[] = OffsetCurveIds.map((id: number) => curveIn(sketch, id));
   return chains(curves).flatMap(chain => {
-    const copies = besideChain(chain, sideOf(chain) * distance);
+    const copies = besideChain(chain, sideOf(chain, curves) * distance);
     if (copies.length === 0) throw new Refusal('偏移距离过大');
     return copies;
   });
@@ -52,7 +56,7 @@ export const offsetCommands: Record<string, Command> = {
   previewOffsetCurve: handlePreview((run, parameters) => {
     const Length: number = parameters.OffsetDis.variableValue;
     const copies = offset(run, parameters, Length);
-    const [{ step, shape }] = copies as [Copy];
+    const { step, shape } = copies.find(({ isRound }) => !isRound) ?? (copies[0] as Copy);
     const from = at(step.curve, 0.5);
     const { point, direction } = spaceOf(openSketch(run).sketch.frame);
     const toCopy = unit(minus(at(shape, nearest(shape, from)), from));
