@@ -56,7 +56,9 @@ export const offsetCommands: Record<string, Command> = {
   previewOffsetCurve: handlePreview((run, parameters) => {
     const Length: number = parameters.OffsetDis.variableValue;
     const copies = offset(run, parameters, Length);
-    const { step, shape } = copies.find(({ isRound }) => !isRound) ?? (copies[0] as Copy);
+    const straight = copies.filter(({ isRound }) => !isRound);
+    const own = straight.find(({ step }) => step.curve.id === parameters.OffsetCurveIds[0]);
+    const { step, shape } = own ?? straight[0] ?? (copies[0] as Copy);
     const from = at(step.curve, 0.5);
     const { point, direction } = spaceOf(openSketch(run).sketch.frame);
     const toCopy = unit(minus(at(shape, nearest(shape, from)), from));
