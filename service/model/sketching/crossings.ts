@@ -186,7 +186,7 @@ function through(spline: Spline, places: readonly number[]): Shape {
   const [first, last] = [tip(places[0], places[1]), tip(places.at(-1), places.at(-2))];
   const part: Shape = { kind: 'spline', points: [first, ...places.map(t => at(spline, t)), last] };
   const middles = places.slice(1).map((next, i) => ((places[i] ?? next) + next) / 2);
-  const most = lengthOf(spline) / 1000;
+  const most = lengthOf(spline) / 2000;
   const missed = middles.filter(
     (t, i) => Math.abs(asideOf(part, (i + 0.5) / middles.length, at(spline, t))) > most,
   );

@@ -180,6 +180,25 @@ it.each([false, true])('leaves what is left of a spline where it was (closed: %s
   expect(Math.max(...ways)).toBeLessThan(0.3);
 });
 
+it('cuts the loop off a spline that crosses itself', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [60, 20],
+    [45, 60],
+    [30, 20],
+    [90, 0],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [spline] = client.elements.keys();
+  const [rest] = client.change('createAutoTrimCurve', { TrimCurveId: spline, TrimCurvePnt: at(45, 60) });
+  const ends = [spline, rest].map(id => client.shown(id).split(' '));
+  expect(ends.map(points => [points[0], points.at(-1)])).toEqual([
+    ['0,0', expect.stringMatching(/^45,/)],
+    [ends[0]?.at(-1), '90,0'],
+  ]);
+});
+
 it('leaves in their places what lies on a spline and beside it when it is cut', () => {
   const client = new SketchClient();
   const drawn = [

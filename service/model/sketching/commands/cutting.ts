@@ -2,7 +2,7 @@
 import { isClosed, nearest } from '../../sketches/shapes.ts';
 import type { SketchCurve } from '../../sketches/sketch.ts';
 import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
-import { beyond, crossings, part } from '../crossings.ts';
+import { beyond, crossings, ownCrossings, part } from '../crossings.ts';
 import { without } from './editing.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
@@ -17,7 +17,9 @@ function gapAt(run: Run, { TrimCurveId, TrimCurvePnt }: Parameters): Gap {
   const closed = isClosed(curve);
   const cuts = sketch.curves
     .flatMap((other): Cut[] =>
-      other === curve ? [] : crossings(curve, other).map(({ here }) => ({ place: here, by: other.id })),
+      other === curve
+        ? ownCrossings(curve).map(place => ({ place }))
+        : crossings(curve, other).map(({ here }) => ({ place: here, by: other.id })),
     )
     .filter(({ place }) => closed || (place > 1e-6 && place < 1 - 1e-6));
   const round = (by: number) => cuts.map(cut => ({ ...cut, place: cut.place + by }));

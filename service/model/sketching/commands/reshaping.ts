@@ -6,7 +6,7 @@ import { pointOf, Snap } from '../../sketches/spots.ts';
 import type { Run } from '../../state/command.ts';
 import { Kind, spans } from '../constraints.ts';
 import { part, TOUCHING } from '../crossings.ts';
-import type { Bond, Picked } from '../joints.ts';
+import { type Bond, joints, type Picked } from '../joints.ts';
 import { settled, spotsOf } from '../settle.ts';
 import { constraintOf } from './bonds.ts';
 import { draw, openSketch, put } from './openSketch.ts';
@@ -100,7 +100,12 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
   const shapes = pieces.map(([from, to]) => ({ ...part(curve, from.place, to.place), reference }));
   const ids = [id, ...draw(run, { shapes: shapes.slice(1) })];
   const rests = pieces.map((piece, i): Rest => ({ piece, id: ids[i] ?? id, shape: shapes[i] ?? curve }));
-  const bonds = [...rests.flatMap(rest => onCutters(sketch, rest)), ...onCourse(rests)];
+  // Where the curve has crossed itself, its pieces may begin where others end.
+  const own = joints(shapes).map(bond => ({
+    ...bond,
+    picks: bond.picks.map(pick => ({ ...pick, id: ids[-1 - pick.id] ?? id })),
+  }));
+  const bonds = [...rests.flatMap(rest => onCutters(sketch, rest)), ...onCourse(rests), ...own];
   const constraints = sketch.constraints.flatMap((one): Constraint[] => {
     const on = one.on.flatMap(place => {
       if (place.id !== id) return place;
