@@ -70,8 +70,8 @@ function withoutDoubles(copies: readonly Copy[]): Copy[] {
   const all: Copy[] = [];
   for (const copy of copies) {
     const i = all.findIndex(({ shape }) => merged(shape, copy.shape));
-    const [other] = all.slice(i);
-    const shape = i >= 0 && other && merged(other.shape, copy.shape);
+    const other = all[i];
+    const shape = other && merged(other.shape, copy.shape);
     if (shape) all[i] = { ...other, shape };
     else all.push(copy);
   }
