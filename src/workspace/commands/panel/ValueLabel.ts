@@ -1,7 +1,8 @@
 import { MathUtils, type Vector2Like } from 'three';
 import { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import { scene } from '../../scene/currentScene.ts';
-import { letThrough, readingTime } from '../../scene/picking/canMean.ts';
+import { canvasGestures } from '../../scene/gestures/canvasGestures.ts';
+import { letThrough } from '../../scene/picking/canMean.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
 import styles from './ValueLabel.module.css';
 import type { AskedValue } from './valueEntry.ts';
@@ -67,7 +68,7 @@ export class ValueLabel extends CSS2DObject {
 
   show(text: string, edit?: (label: AskedValue['label']) => void): void {
     if (this.element.textContent !== text) this.element.textContent = text;
-    if (edit && this.element.disabled) letThrough(this.element, this.isInDrawing ? readingTime : undefined);
+    if (edit && this.element.disabled) letThrough(this.element);
     this.element.disabled = !edit;
     this.element.onclick = ({ detail }) => {
       // The tap that sets a point ends in a click on whatever lies there by then, such as a label that has just come.
@@ -77,13 +78,17 @@ export class ValueLabel extends CSS2DObject {
     };
   }
 
-  /** Browsers give a label the touches around it too, which are meant for the view. */
+  /**
+   * Browsers give a label the touches around it too, which are meant for the view. So is one that comes in the pace of a
+   * drawing: whoever wants to type a size stops for it.
+   */
   private readonly take = (event: PointerEvent) => {
     const { clientX: x, clientY: y } = event;
     const { left, right, top, bottom } = this.element.getBoundingClientRect();
     const margin = this.isInDrawing ? 0 : roomBeside;
     const isOnIt = x > left - margin && x < right + margin && y > top - margin && y < bottom + margin;
-    if (isOnIt) this.pressed = { x, y };
+    const drawsOn = this.isInDrawing && canvasGestures.keepsPace(event.timeStamp);
+    if (isOnIt && !drawsOn) this.pressed = { x, y };
     else passOn(event, { x, y });
   };
 
