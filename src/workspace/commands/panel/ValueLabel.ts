@@ -21,6 +21,8 @@ export class ValueLabel extends CSS2DObject {
   declare element: HTMLButtonElement;
   /** Where a finger has come down on it. */
   private pressed?: { x: number; y: number };
+  /** The next point of a drawing may lie under it. */
+  isInWay = false;
   private readonly isInDrawing: boolean;
   private readonly isKept: boolean;
 
@@ -87,7 +89,7 @@ export class ValueLabel extends CSS2DObject {
     const { left, right, top, bottom } = this.element.getBoundingClientRect();
     const margin = this.isInDrawing ? 0 : roomBeside;
     const isOnIt = x > left - margin && x < right + margin && y > top - margin && y < bottom + margin;
-    const drawsOn = this.isInDrawing && canvasGestures.keepsPace(event.timeStamp);
+    const drawsOn = this.isInWay && canvasGestures.keepsPace(event.timeStamp);
     if (isOnIt && !drawsOn) this.pressed = { x, y };
     else passOn(event, { x, y });
   };

@@ -15,6 +15,8 @@ const mostLate = 1000;
 const slowestPace = 750;
 /** So many times longer may a touch take than the one before, in one and the same pace. */
 const unevenness = 1.3;
+/** In milliseconds. Nobody stops in the midst of quick touches and takes aim anew any sooner. */
+const shortestStop = 500;
 
 /** A busy phone hands an event over late. If that is longer ago, its time comes from another clock. */
 export const timeOf = ({ timeStamp }: { timeStamp: number }): number =>
@@ -79,7 +81,7 @@ class CanvasGestures {
   /** Whether a finger that comes down at that time goes on in the pace of the last two touches. */
   keepsPace(time: number): boolean {
     const { time: last, pause } = this.start;
-    return pause < slowestPace && time - last < pause * unevenness;
+    return pause < slowestPace && time - last < Math.max(shortestStop, pause * unevenness);
   }
 
   private readonly down = (pointer: PointerEvent) => {

@@ -23,6 +23,8 @@ export interface Size {
   variable?: string;
   /** Where it stands in the sketch. */
   at: Vector3;
+  /** Hardly anybody draws on there. */
+  isAside?: boolean;
 }
 
 /** A size of what the kernel has made, which the user may change. */
@@ -48,7 +50,7 @@ const inSketch = (point: Triple) => toXoy(new Vector3(...point));
 const directionOf = (from: Vector3, to: Vector3) => to.clone().sub(from).normalize();
 const leftOf = (from: Vector3, to: Vector3) => new Vector3(from.y - to.y, to.x - from.x).normalize();
 
-/** Where the number stands until it is a dimension. Gives nothing where that is the same place. */
+/** Where the number stands aside until it is a dimension. Gives nothing where the usual place will do. */
 type Offered = (span: Span) => Vector3 | undefined;
 
 interface Kind {
@@ -81,12 +83,11 @@ const textPlaceOf = (element: Element) =>
   isDimension(element) ? element.drawing?.getTextPosition() : undefined;
 
 function measure(span: Span, { title, sign, which, place, offered, find, turns = [0] }: Kind): Measure {
-  const sizeOf = (span: Span): Size => ({
-    title,
-    sign,
-    value: span[0].distanceTo(span[1]),
-    at: offered?.(span) ?? place(span),
-  });
+  const sizeOf = (span: Span): Size => {
+    const aside = offered?.(span);
+    const value = span[0].distanceTo(span[1]);
+    return { title, sign, value, at: aside ?? place(span), isAside: aside !== undefined };
+  };
   return {
     ...sizeOf(span),
     made(created) {
