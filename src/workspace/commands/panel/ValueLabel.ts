@@ -21,7 +21,7 @@ export class ValueLabel extends CSS2DObject {
   declare element: HTMLButtonElement;
   /** Where a finger has come down on it. */
   private pressed?: { x: number; y: number };
-  /** The next point of a drawing may lie under it. */
+  /** The next point of a drawing may lie under it. A finger that draws in a steady pace goes on there. */
   isInWay = false;
   private readonly isInDrawing: boolean;
   private readonly isKept: boolean;
@@ -70,7 +70,8 @@ export class ValueLabel extends CSS2DObject {
 
   show(text: string, edit?: (label: AskedValue['label']) => void): void {
     if (this.element.textContent !== text) this.element.textContent = text;
-    if (edit && this.element.disabled) letThrough(this.element);
+    // Whoever wants to type a size stops for it.
+    if (edit && this.element.disabled) letThrough(this.element, this.isInWay ? canvasGestures.endOfPace : 0);
     this.element.disabled = !edit;
     this.element.onclick = ({ detail }) => {
       // The tap that sets a point ends in a click on whatever lies there by then, such as a label that has just come.
@@ -80,16 +81,14 @@ export class ValueLabel extends CSS2DObject {
     };
   }
 
-  /**
-   * Browsers give a label the touches around it too, which are meant for the view. So is one that comes in the pace of a
-   * drawing: whoever wants to type a size stops for it.
-   */
+  /** Browsers give a label the touches around it too, which are meant for the view. */
   private readonly take = (event: PointerEvent) => {
     const { clientX: x, clientY: y } = event;
     const { left, right, top, bottom } = this.element.getBoundingClientRect();
     const margin = this.isInDrawing ? 0 : roomBeside;
     const isOnIt = x > left - margin && x < right + margin && y > top - margin && y < bottom + margin;
-    const drawsOn = this.isInWay && canvasGestures.keepsPace(event.timeStamp);
+    // A busy phone hands a touch over late.
+    const drawsOn = this.isInWay && event.timeStamp < canvasGestures.endOfPace;
     if (isOnIt && !drawsOn) this.pressed = { x, y };
     else passOn(event, { x, y });
   };

@@ -78,10 +78,10 @@ class CanvasGestures {
     this.event = createEvent();
   }
 
-  /** Whether a finger that comes down at that time goes on in the pace of the last two touches. */
-  keepsPace(time: number): boolean {
-    const { time: last, pause } = this.start;
-    return pause < slowestPace && time - last < Math.max(shortestStop, pause * unevenness);
+  /** Until then a finger may come down that goes on in the pace of the last two touches. */
+  get endOfPace(): number {
+    const { time, pause } = this.start;
+    return pause < slowestPace ? time + Math.max(shortestStop, pause * unevenness) : time;
   }
 
   private readonly down = (pointer: PointerEvent) => {

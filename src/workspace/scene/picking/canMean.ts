@@ -28,15 +28,15 @@ export function nextPicture(): { readonly since: number } {
 
 /**
  * For a number or a button that comes up over the 3D view. Until a finger can mean it, the browser gives that to the view
- * below, for instance for the next point of a quick line.
+ * below, for instance for the next point of a quick line. It does so at least until the given time.
  */
-export function letThrough(element: HTMLElement | null): void {
+export function letThrough(element: HTMLElement | null, until = 0): void {
   if (!element) return;
   element.inert = true;
   const end = () => {
     element.inert = false;
   };
-  onceSeen(() => setTimeout(end, reactionTime));
+  onceSeen(() => setTimeout(end, Math.max(reactionTime, until - performance.now())));
 }
 
 /** The browser asks for another picture only when the last one is on the screen. */

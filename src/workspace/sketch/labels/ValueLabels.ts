@@ -21,9 +21,9 @@ export class ValueLabels {
       this.labels[i] = label;
       const { sign = '', value, unit, at, isAside = false, variable } = size;
       const text = `${sign}${rounded(value)}${unit === '°' ? unit : ''}`;
+      label.isInWay = !isAside;
       label.show(variable ? `<${text}>` : text, edit && (element => edit(size, element)));
       label.position.copy(fromXoy(at));
-      label.isInWay = !isAside;
     });
     for (const label of this.labels.splice(sizes.length)) label.removeFromParent();
     scene?.render();
