@@ -5,10 +5,7 @@ import { letThrough } from '../../scene/picking/canMean.ts';
 /** In milliseconds. Whoever goes on sooner has taken aim before the button moved. */
 const aimTime = 800;
 
-/**
- * For the buttons beside the prompt, which begin anew where they move. A finger that soon comes down where one of them stood
- * presses it, or nothing if it has gone for good: it never meant to draw there.
- */
+/** For the buttons beside the prompt, which begin anew where they move. */
 export function keepAim(element: HTMLElement): () => void {
   letThrough(element);
   const isRunning = runningCommand.watch();
@@ -22,27 +19,36 @@ export function keepAim(element: HTMLElement): () => void {
   return () => {
     // Nobody can mean what he hasn't seen, and whoever has just pressed a button goes on to something else.
     if (element.inert || isPressed || !isRunning()) return;
-    const prompt = element.parentElement;
-    const boxes = Array.from(element.querySelectorAll('button'), button => button.getBoundingClientRect());
-    let aimed = -1;
-    const forget = runningCommand.whileRunning(
-      claimGestures('handle', {
-        press({ clientX: x, clientY: y }) {
-          aimed = boxes.findIndex(box => x > box.left && x < box.right && y > box.top && y < box.bottom);
-          if (aimed >= 0) forgetLater();
-          return aimed >= 0;
-        },
-        lift({ isTap }) {
-          if (isTap) prompt?.querySelectorAll('button')[aimed]?.click();
-        },
-      }),
-    );
-    let timer: ReturnType<typeof setTimeout>;
-    // Whoever counts goes on where he began.
-    const forgetLater = () => {
-      clearTimeout(timer);
-      timer = setTimeout(forget, aimTime);
-    };
-    forgetLater();
+    const places = Array.from(element.querySelectorAll('button'), button => button.getBoundingClientRect());
+    pressFrom(places, element.parentElement);
   };
+}
+
+/**
+ * A finger that soon comes down where one of the buttons stood presses it, or nothing if it has gone for good: it never
+ * meant to draw there.
+ */
+function pressFrom(places: readonly DOMRect[], prompt: HTMLElement | null): void {
+  let aimed = -1;
+  let timer: ReturnType<typeof setTimeout>;
+  const forgetLater = () => {
+    clearTimeout(timer);
+    timer = setTimeout(forget, aimTime);
+  };
+  const forget = runningCommand.whileRunning(
+    claimGestures('handle', {
+      press({ clientX: x, clientY: y }) {
+        aimed = places.findIndex(
+          ({ left, right, top, bottom }) => x > left && x < right && y > top && y < bottom,
+        );
+        // Whoever counts goes on where he began.
+        if (aimed >= 0) forgetLater();
+        return aimed >= 0;
+      },
+      lift({ isTap }) {
+        if (isTap) prompt?.querySelectorAll('button')[aimed]?.click();
+      },
+    }),
+  );
+  forgetLater();
 }

@@ -13,7 +13,14 @@ import { SketchCommands, type TypedValue, typed } from '../kernel/SketchCommands
 import { isDimension } from '../select/dimensions.ts';
 import { clearance, halfHeight, halfWidth } from './clearance.ts';
 
-export interface Size {
+export interface Place {
+  /** Where the number stands in the sketch. */
+  at: Vector3;
+  /** Hardly anybody draws on there. */
+  isAside?: boolean;
+}
+
+export interface Size extends Place {
   title: string;
   /** What stands before the number: "R" for a radius. */
   sign?: string;
@@ -21,10 +28,6 @@ export interface Size {
   unit?: 'mm' | '°';
   /** The document variable that drives it. */
   variable?: string;
-  /** Where it stands in the sketch. */
-  at: Vector3;
-  /** Hardly anybody draws on there. */
-  isAside?: boolean;
 }
 
 /** A size of what the kernel has made, which the user may change. */
@@ -50,8 +53,8 @@ const inSketch = (point: Triple) => toXoy(new Vector3(...point));
 const directionOf = (from: Vector3, to: Vector3) => to.clone().sub(from).normalize();
 const leftOf = (from: Vector3, to: Vector3) => new Vector3(from.y - to.y, to.x - from.x).normalize();
 
-/** Where the number stands aside until it is a dimension. Gives nothing where the usual place will do. */
-type Offered = (span: Span) => Vector3 | undefined;
+/** Where the number stands until it is a dimension. Gives nothing where that is the same place. */
+type Offered = (span: Span) => Place | undefined;
 
 interface Kind {
   title: string;
@@ -83,11 +86,12 @@ const textPlaceOf = (element: Element) =>
   isDimension(element) ? element.drawing?.getTextPosition() : undefined;
 
 function measure(span: Span, { title, sign, which, place, offered, find, turns = [0] }: Kind): Measure {
-  const sizeOf = (span: Span): Size => {
-    const aside = offered?.(span);
-    const value = span[0].distanceTo(span[1]);
-    return { title, sign, value, at: aside ?? place(span), isAside: aside !== undefined };
-  };
+  const sizeOf = (span: Span): Size => ({
+    title,
+    sign,
+    value: span[0].distanceTo(span[1]),
+    ...(offered?.(span) ?? { at: place(span) }),
+  });
   return {
     ...sizeOf(span),
     made(created) {

@@ -5,7 +5,7 @@ import { pixelSize } from '../../scene/viewportLayout.ts';
 /** Half of what a number takes on the screen, in pixels. */
 export const [halfWidth, halfHeight] = [26, 13];
 /** In pixels: a little more around it. */
-const room = 8;
+export const room = 8;
 
 /** How far a number stands from a line across `direction`, or from an end in it, without covering it. */
 export function clearance({ x, y }: Vector3): number {
