@@ -31,19 +31,52 @@ export class Bit {
 
   halves(): Bit[] {
     const { corners, bows, side } = this;
-    const [from, to, across] = [0, 1, 2].map(step => corners[(side + step) % corners.length]) as [
-      Corner,
-      Corner,
-      Corner,
-    ];
-    const at = from.at.clone().add(to.at).multiplyScalar(0.5).add(this.bendOf(side));
-    const middle = { at, normal: from.normal && to.normal && from.normal.clone().add(to.normal).normalize() };
-    const [first, second] = halvesOf(bows[side], from, to);
-    if (corners.length === 2) return [new Bit([from, middle], [first]), new Bit([middle, to], [second])];
+    const [from, to] = this.sideOf(side);
+    const across = corners[(side + 2) % 3];
+    const middle = this.middleOf(side);
+    const [first, second] = this.halvesOf(side);
+    if (!across) return [new Bit([from, middle], [first]), new Bit([middle, to], [second])];
     const [next, last] = [bows[(side + 1) % 3], bows[(side + 2) % 3]];
     return [
       new Bit([from, middle, across], [first, undefined, last]),
       new Bit([middle, to, across], [second, next, undefined]),
+    ];
+  }
+
+  /** Divides all sides of a triangle, so that no gap opens to its neighbours if they are divided, too. */
+  quarters(): Bit[] {
+    const middles = this.corners.map((_, side) => this.middleOf(side));
+    const ends = this.corners.map((corner, side) => {
+      const last = (side + 2) % 3;
+      const bows = [this.halvesOf(side)[0], undefined, this.halvesOf(last)[1]];
+      return new Bit([corner, middles[side] ?? corner, middles[last] ?? corner], bows);
+    });
+    return [...ends, new Bit(middles)];
+  }
+
+  private sideOf(side: number): readonly [Corner, Corner] {
+    const { corners } = this;
+    return [corners[side], corners[(side + 1) % corners.length]] as [Corner, Corner];
+  }
+
+  private middleOf(side: number): Corner {
+    const [from, to] = this.sideOf(side);
+    const at = from.at.clone().add(to.at).multiplyScalar(0.5).add(this.bendOf(side));
+    if (!from.normal || !to.normal) return { at };
+    return { at, normal: normalBetween(from.normal, to.normal, to.at.clone().sub(from.at)) };
+  }
+
+  /** The bows of both halves of a side. */
+  private halvesOf(side: number): readonly [Bow?, Bow?] {
+    const bow = this.bows[side];
+    if (!bow) return [];
+    const [start, end] = bow;
+    const [from, to] = this.sideOf(side);
+    const along = new Vector3().subVectors(to.at, from.at).normalize().multiplyScalar(6);
+    const middle = along.sub(start).sub(end).normalize();
+    return [
+      [start, middle],
+      [middle, end],
     ];
   }
 
@@ -69,13 +102,8 @@ export class Bit {
   }
 }
 
-function halvesOf(bow: Bow | undefined, from: Corner, to: Corner): [Bow?, Bow?] {
-  if (!bow) return [];
-  const [start, end] = bow;
-  const along = new Vector3().subVectors(to.at, from.at).normalize().multiplyScalar(6);
-  const middle = along.sub(start).sub(end).normalize();
-  return [
-    [start, middle],
-    [middle, end],
-  ];
+/** Where a surface bends more on one side than on the other, its direction in the middle isn't the mean of those at the ends. */
+function normalBetween(start: Vector3, end: Vector3, way: Vector3): Vector3 {
+  const normal = start.clone().add(end);
+  return normal.addScaledVector(way, (-1.5 * way.dot(normal)) / (way.lengthSq() || 1)).normalize();
 }

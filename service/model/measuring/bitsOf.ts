@@ -12,34 +12,38 @@ export type Course = { readonly points: readonly Vec3[]; readonly center?: Vec3 
 /** The directions of a curve at its points. */
 function directionsOf(points: readonly Vector3[], center?: Vec3): Vector3[] {
   const middle = center && vector(center);
-  const ways = points.slice(1).map((to, i) => new Vector3().subVectors(to, points[i] ?? to));
-  const isClosed = points.length > 3 && points[0]?.distanceTo(points.at(-1) ?? points[0]) === 0;
-  return points.map((at, i) => {
-    const [back, on] = [ways[i - 1] ?? (isClosed && ways.at(-1)), ways[i] ?? (isClosed && ways[0])];
-    if (middle) return across(on || back || at, new Vector3().subVectors(at, middle));
-    if (back && on) return throughCircle(back, on);
-    // At its ends it goes on to turn as it does beside them.
-    const [way, next] = i === 0 ? [ways[0], ways[1]] : [ways.at(-1), ways.at(-2)];
-    const direction = way?.clone().normalize() ?? new Vector3();
-    if (!way || !next) return direction;
-    const beside = i === 0 ? throughCircle(way, next) : throughCircle(next, way);
-    return direction.multiplyScalar(2 * direction.dot(beside)).sub(beside);
+  let length = 0;
+  const spots = points.map((at, i) => {
+    length += at.distanceTo(points[i - 1] ?? at);
+    return { at, way: length };
+  });
+  return spots.map((spot, i) => {
+    const first = Math.max(0, Math.min(i - 2, spots.length - 5));
+    const direction = slopeAt(spot, spots.slice(first, first + 5));
+    return (middle ? across(direction, new Vector3().subVectors(spot.at, middle)) : direction).normalize();
   });
 }
 
-/** The direction that is left of a way when it may not lead outward. */
-const across = (way: Vector3, out: Vector3): Vector3 =>
-  way
-    .clone()
-    .addScaledVector(out, -way.dot(out) / (out.lengthSq() || 1))
-    .normalize();
+type Spot = { readonly at: Vector3; readonly way: number };
 
-/** The direction between two ways that follow each other, as if their three points lay on a circle. */
-const throughCircle = (back: Vector3, on: Vector3): Vector3 =>
-  new Vector3()
-    .addScaledVector(back, 1 / (back.lengthSq() || 1))
-    .addScaledVector(on, 1 / (on.lengthSq() || 1))
-    .normalize();
+/** The direction in which the smoothest curve through some points passes one of them. */
+function slopeAt(spot: Spot, beside: readonly Spot[]): Vector3 {
+  const others = beside.filter(({ way }) => way !== spot.way);
+  const direction = new Vector3();
+  for (const other of others) {
+    const far = other.way - spot.way;
+    const weight = others.reduce(
+      (product, { way }) => (way === other.way ? product : (product * (way - spot.way)) / (way - other.way)),
+      1 / far,
+    );
+    direction.addScaledVector(other.at, weight).addScaledVector(spot.at, -weight);
+  }
+  return direction;
+}
+
+/** What is left of a way when it may not lead outward. */
+const across = (way: Vector3, out: Vector3): Vector3 =>
+  way.addScaledVector(out, -way.dot(out) / (out.lengthSq() || 1));
 
 export const pointBit = (point: Vec3): Bit => new Bit([{ at: vector(point) }]);
 
@@ -70,8 +74,9 @@ export function faceBits({ V, N, I }: Mesh, outline: readonly Course[] = []): Bi
 /** No normal is right all around the tip of a cone. None is needed, either: what leads there is straight. */
 const withoutTip = (corners: readonly Corner[]): readonly Corner[] =>
   corners.map(corner => {
-    const isTip = corners.every(other => other === corner || isStraight(other, corner));
-    return isTip ? { at: corner.at } : corner;
+    const others = corners.filter(other => other !== corner);
+    const isStraightTo = others.every(other => isStraight(other, corner));
+    return isStraightTo && !others.every(other => isStraight(corner, other)) ? { at: corner.at } : corner;
   });
 
 /** Whether a surface leads straight from one corner to another. Normals have seven digits. */
