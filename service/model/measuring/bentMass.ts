@@ -10,14 +10,26 @@ type Figures = ReturnType<typeof roughMass>;
 /** Flat bits stay as they are. In millimetres. */
 const flat = 1e-9;
 
+/** More bits than these aren't divided twice, so that nobody waits for a second. */
+const many = 20_000;
+
 /** As `roughMass` has it. */
-export function bentMass(bits: readonly Bit[], near: Vec3): Figures {
-  const finer = bits.flatMap(bit => (bit.off > flat ? bit.quarters() : bit));
-  const [coarse, fine] = [flatMass(bits, near), flatMass(finer, near)];
-  return fine.map((value, i) => extrapolated(coarse[i] ?? value, value)) as unknown as Figures;
+export function bentMass(bits: readonly Bit[], near?: Vec3): Figures {
+  const once = finer(bits);
+  const [coarse, fine] = [flatMass(bits, near), flatMass(once, near)];
+  const close = fine.map((value, i) => extrapolated(coarse[i] ?? value, value)) as unknown as Figures;
+  if (once.length > many) return close;
+  return flatMass(finer(once), near).map((value, i) => {
+    const closer = extrapolated(fine[i] ?? value, value);
+    // What is left of the error falls to a sixteenth.
+    return closer + (closer - (close[i] ?? closer)) / 15;
+  }) as unknown as Figures;
 }
 
-function flatMass(bits: readonly Bit[], near: Vec3): Figures {
+const finer = (bits: readonly Bit[]): readonly Bit[] =>
+  bits.flatMap(bit => (bit.off > flat ? bit.quarters() : bit));
+
+function flatMass(bits: readonly Bit[], near?: Vec3): Figures {
   const V = bits.flatMap(({ corners }) => corners.flatMap(({ at }) => at.toArray()));
   const I = Array.from({ length: 3 * bits.length }, (_, i) => i);
   const [, ...rest] = roughMass([{ V, I }], near);

@@ -1,6 +1,6 @@
 // The bits of curves and faces, as the kernel's messages describe them.
 import { Vector3 } from 'three';
-import type { Mesh } from '../geometry/mesh.ts';
+import type { Triangles } from '../geometry/mesh.ts';
 import { add, minus, planeAxes, pointsOf, print, size, times, type Vec3 } from '../geometry/vector.ts';
 import { Bit, type Bow, type Corner } from './Bit.ts';
 
@@ -57,7 +57,7 @@ export function curveBits({ points, center }: Course): Bit[] {
 }
 
 /** At its outline a face bends like its edges: a disc is round, though all its triangles are flat. */
-export function faceBits({ V, N, I }: Mesh, outline: readonly Course[] = []): Bit[] {
+export function faceBits({ V, N, I }: Triangles, outline: readonly Course[] = []): Bit[] {
   const [places, normals] = [pointsOf(V), pointsOf(N)];
   const corners = places.map((at, i) => ({ at: vector(at), normal: normals[i] && vector(normals[i]) }));
   const names = outline.length > 0 ? places.map(print) : [];
