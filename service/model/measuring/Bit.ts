@@ -9,28 +9,37 @@ export type Bow = readonly [Vector3, Vector3];
 
 export class Bit {
   readonly corners: readonly Corner[];
-  /** How far the true shape may lie off the flat one. */
-  readonly off: number;
   /** A side for each corner, to the next one. Those on an edge of the body bend like it, the others with the surface. */
   private readonly bows: readonly (Bow | undefined)[];
-  /** The side that bends most. */
-  private readonly side: number = 0;
+  private bent?: { readonly off: number; readonly side: number };
 
   constructor(corners: readonly Corner[], bows: readonly (Bow | undefined)[] = []) {
     this.corners = corners;
     this.bows = bows;
-    let off = 0;
-    if (corners.length > 1)
-      for (const side of corners.keys()) {
-        const bend = this.bendOf(side).length();
-        if (bend > off) [off, this.side] = [bend, side];
-      }
+  }
+
+  /** How far the true shape may lie off the flat one. */
+  get off(): number {
     // The middle of a triangle lies farther off than its sides.
-    this.off = corners.length > 2 ? off * 1.5 : off;
+    return this.corners.length > 2 ? this.most.off * 1.5 : this.most.off;
+  }
+
+  /** The side that bends most. The smallest bits are never asked. */
+  private get most() {
+    if (this.bent) return this.bent;
+    let [off, most] = [0, 0];
+    if (this.corners.length > 1)
+      for (const side of this.corners.keys()) {
+        const bend = this.bendOf(side).length();
+        if (bend > off) [off, most] = [bend, side];
+      }
+    this.bent = { off, side: most };
+    return this.bent;
   }
 
   halves(): Bit[] {
-    const { corners, bows, side } = this;
+    const { corners, bows } = this;
+    const { side } = this.most;
     const [from, to] = this.sideOf(side);
     const across = corners[(side + 2) % 3];
     const middle = this.middleOf(side);
