@@ -18,8 +18,7 @@ function directionsOf(points: readonly Vector3[], center?: Vec3): Vector3[] {
     return { at, way: length };
   });
   return spots.map((spot, i) => {
-    const first = Math.max(0, Math.min(i - 2, spots.length - 5));
-    const direction = slopeAt(spot, spots.slice(first, first + 5));
+    const direction = slopeAt(spot, spots.slice(Math.max(0, i - 2), i + 3));
     return (middle ? across(direction, new Vector3().subVectors(spot.at, middle)) : direction).normalize();
   });
 }
