@@ -18,7 +18,9 @@ function directionsOf(points: readonly Vector3[], center?: Vec3): Vector3[] {
     return { at, way: length };
   });
   return spots.map((spot, i) => {
-    const direction = slopeAt(spot, spots.slice(Math.max(0, i - 2), i + 3));
+    // Two points on either side, and four in all at the ends: a curve through more would swing where they lie far apart.
+    const [from, to] = [Math.max(0, Math.min(i - 2, spots.length - 4)), Math.max(4, i + 3)];
+    const direction = slopeAt(spot, spots.slice(from, to));
     return (middle ? across(direction, new Vector3().subVectors(spot.at, middle)) : direction).normalize();
   });
 }
