@@ -12,12 +12,16 @@ export type Course = { readonly points: readonly Vec3[]; readonly center?: Vec3 
 /** The directions of a curve at its points. */
 function directionsOf(points: readonly Vector3[], center?: Vec3): Vector3[] {
   const middle = center && vector(center);
+  const isClosed = points.length > 5 && points[0]?.distanceTo(points.at(-1) ?? points[0]) === 0;
+  const before = isClosed ? points.slice(-3, -1) : [];
+  const all = isClosed ? [...before, ...points, ...points.slice(1, 3)] : points;
   let length = 0;
-  const spots = points.map((at, i) => {
-    length += at.distanceTo(points[i - 1] ?? at);
+  const spots = all.map((at, i) => {
+    length += at.distanceTo(all[i - 1] ?? at);
     return { at, way: length };
   });
-  return spots.map((spot, i) => {
+  return spots.slice(before.length, before.length + points.length).map((spot, place) => {
+    const i = place + before.length;
     // Two points on either side, and four in all at the ends: a curve through more would swing where they lie far apart.
     const [from, to] = [Math.max(0, Math.min(i - 2, spots.length - 4)), Math.max(4, i + 3)];
     const direction = slopeAt(spot, spots.slice(from, to));
