@@ -2,7 +2,9 @@
 import type { Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
 import { fillPlane, isFilled, type Loop } from '../model/geometry/fillPlane.ts';
 import { type Triangles, areaOf as triangleArea } from '../model/geometry/mesh.ts';
-import { place, pointsOf, times, turn } from '../model/geometry/vector.ts';
+import { place, pointAt, pointsOf, times, turn } from '../model/geometry/vector.ts';
+import { bentMass } from '../model/measuring/bentMass.ts';
+import { bentFace } from './bentFace.ts';
 import type { CadFace, CadSurface } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import type { Outline } from './Outline.ts';
@@ -23,7 +25,10 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
   const loops = loopsOf(occ, face, outline);
   if (triangulation && !coil) {
     const mesh = trianglesOf(occ, face, triangulation, location);
-    return { ...known, mesh: withOpenHoles(mesh, surface, edgesOf(outline, loops)), loops };
+    const read = { ...known, mesh: withOpenHoles(mesh, surface, edgesOf(outline, loops)), loops };
+    // The library is up to 5 % off with an ellipse that was pulled along a line.
+    const area = () => bentMass(bentFace(read, outline.edges), pointAt(mesh.V, 0))[0];
+    return surface.kind === 'other' ? { ...read, area: area() } : read;
   }
   const patch =
     surface.kind === 'plane'
