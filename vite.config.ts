@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import react from '@vitejs/plugin-react';
 import { loadEnv } from 'vite';
 import { defineConfig } from 'vitest/config';
@@ -37,8 +38,8 @@ export default defineConfig(({ command, mode }) => {
             // A busy machine takes three times as long.
             testTimeout: 180_000,
             hookTimeout: 60_000,
-            expect: { poll: { timeout: 20_000 } },
-            maxWorkers: 6,
+            expect: { poll: { timeout: 60_000 } },
+            maxWorkers: Math.min(6, availableParallelism()),
           },
         },
       ],

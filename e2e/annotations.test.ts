@@ -36,6 +36,5 @@ test('dimensions and labels of every kind can be read, and zooming leaves nothin
     return rounds.flat();
   }, address);
   for (const count of counts) expect(count).toEqual(counts[0]);
-  await page.waitForTimeout(300);
   expectPicture(await page.screenshot({ clip: { x: 212, y: 170, width: 600, height: 1026 } }), 'legend');
 });

@@ -9,9 +9,13 @@ import { documentsOf } from '../service/documents.ts';
 import { createService, demoAccount, type Service } from '../service/main.ts';
 import { nextPicture } from './fingers.ts';
 import { asOldestPhone } from './oldestPhones.ts';
+import { countDrawings, picturesWaitForRest } from './restingPicture.ts';
 
 export const phone = { width: 390, height: 844 };
 export const tablet = { width: 1024, height: 768 };
+
+/** In milliseconds. With six times more work than cores, a document was still opening after 30 seconds. */
+const patience = 60_000;
 
 export type App = Service & {
   address: string;
@@ -51,13 +55,14 @@ export async function startApp(sharpness = 1, drawsModels = true) {
     });
     if (!context) throw new Error('no browser');
     contexts.push(context);
+    context.setDefaultTimeout(patience);
     await context.addInitScript(asOldestPhone);
-    if (!drawsModels) await context.addInitScript(leaveModelsOut);
+    await context.addInitScript(drawsModels ? countDrawings : leaveModelsOut);
     if (session) await context.addCookies([{ name: 'session', value: session, url: address }]);
     const page = await context.newPage();
+    if (drawsModels) picturesWaitForRest(page);
     // Two pictures without models are alike, whatever happens to the models.
-    if (!drawsModels)
-      page.screenshot = () => Promise.reject(new Error('a test that looks at pixels has to be `seen`'));
+    else page.screenshot = () => Promise.reject(new Error('a test that looks at pixels has to be `seen`'));
     page.on('pageerror', error => console.error('page:', error));
     await page.goto(address + path);
     return page;
@@ -108,7 +113,7 @@ export const button = (where: Page | Locator, name: string) =>
   where.getByRole('button', { name, exact: true });
 
 /** Waits for what the app does sooner or later, because a busy machine takes its time. */
-export const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 20_000);
+export const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), patience);
 
 /** The address of a document of the demo account's first project. */
 export function addressOf(app: App, name: string): string {

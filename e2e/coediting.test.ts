@@ -195,9 +195,7 @@ test('a comment leads back to the piece of the model that it is about', async ({
   expect((await seen(beside)).selected).toEqual([]);
 });
 
-test('a comment is about the piece that is lit beside a tool, and keeps it when a whole body is picked', async ({
-  app,
-}) => {
+test('a comment keeps its piece, whatever is picked for a tool or in the tree', async ({ app }) => {
   const page = await openWith(app, tablet);
   const pick = async (kind: 'PLANE' | 'CYLINDER') => {
     await planarFace(page);
@@ -205,8 +203,8 @@ test('a comment is about the piece that is lit beside a tool, and keeps it when 
   };
   const isSelected = (check: (selected: unknown[]) => void) =>
     soon(async () => check((await seen(page)).selected));
-  const begin = async (text: string) => {
-    await pick('PLANE');
+  const begin = async (text: string, kind: 'PLANE' | 'CYLINDER') => {
+    await pick(kind);
     await isSelected(selected => expect(selected).toHaveLength(1));
     await page.getByPlaceholder('写注释').fill(text);
     await page.getByText('关于选中的对象').tap();
@@ -216,30 +214,36 @@ test('a comment is about the piece that is lit beside a tool, and keeps it when 
     await page.touchscreen.tap(30, 690);
     await isSelected(selected => expect(selected).toEqual([]));
   };
-  const sendAndLocate = async (text: string) => {
-    await button(page, '发送').tap();
-    await button(page.getByRole('article').filter({ hasText: text }), '定位').tap();
-  };
+  const locate = (text: string) => button(page.getByRole('article').filter({ hasText: text }), '定位').tap();
   await button(page, '注释').tap();
-  const plane = await begin('太薄');
+  const plane = await begin('太薄', 'PLANE');
   await selectNothing();
   await button(page, '移动面').tap();
   await pick('CYLINDER');
   await isSelected(selected => expect(selected).toHaveLength(1));
-  const cylinder = (await seen(page)).selected;
   await button(page, '取消').tap();
   await isSelected(selected => expect(selected).toEqual([]));
-  await sendAndLocate('太薄');
-  await isSelected(selected => expect(selected).toEqual(cylinder));
+  await button(page, '发送').tap();
+  await locate('太薄');
+  await isSelected(selected => expect(selected).toEqual(plane));
 
   await selectNothing();
-  await begin('太厚');
+  const cylinder = await begin('太厚', 'CYLINDER');
   await selectNothing();
   await button(page, '特征面板').tap();
   await button(page, '实体:1').tap();
   await button(page, '法兰').tap();
   await isSelected(({ length }) => expect(length).toBeGreaterThan(1));
-  await sendAndLocate('太厚');
+  await button(page, '发送').tap();
+  await locate('太厚');
+  await isSelected(selected => expect(selected).toEqual(cylinder));
+
+  // Of two pieces that are looked for at once the last is shown.
+  await button(page, '特征面板').tap();
+  await selectNothing();
+  app.server.faults.push({ path: '/executeCommands', delay: 1000, times: 1 });
+  await locate('太厚');
+  await locate('太薄');
   await isSelected(selected => expect(selected).toEqual(plane));
 });
 
@@ -268,6 +272,7 @@ test('a comment stays about what its author has picked, whatever the user select
   await isShown(cylinder);
   await write('太薄');
   const plane = await pick(own, 'PLANE');
+  await own.getByText('关于选中的对象').tap();
   await other.touchscreen.tap(30, 400);
   await isShown([]);
   await pick(other, 'CYLINDER');

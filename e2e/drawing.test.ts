@@ -227,10 +227,23 @@ test('a touch beside the number of a size sets the next point, as does one that 
   await button(page, '完成').tap();
   await taps(page, 180, [230, 620], [250, 640], [262, 690], [235, 700]);
   await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(10));
-  // A steady finger comes down when the number is in sight already.
+});
+
+test('a steady finger draws on wherever the number of the last line stands, and one that stops can type it', async ({
+  app,
+}) => {
+  const page = await sketchWith(app);
+  const lines = async (count: number) =>
+    soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(count));
+  await button(page, '折线').tap();
+  await taps(page, 600, [156, 240], [156, 209], [144, 184], [126, 204], [103, 183], [78, 196], [92, 225]);
+  await lines(6);
   await button(page, '完成').tap();
-  await taps(page, 350, [60, 480], [130, 480], [x + width / 2, y + height / 2 + 300]);
-  await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(12));
+  // The third corner lies on the number of the first line.
+  await taps(page, 600, [60, 590], [180, 590], [120, 611]);
+  await lines(8);
+  await page.getByRole('button', { name: /^[\d.]+$/ }).tap();
+  await page.getByRole('textbox', { name: '长度' }).waitFor();
 });
 
 test('a button beside the prompt takes the finger that was aimed at it before it moved or went', async ({
@@ -244,7 +257,7 @@ test('a button beside the prompt takes the finger that was aimed at it before it
   await button(page, '折线').tap();
   await taps(page, 600, [60, 500], [130, 470]);
   // It makes room for the last corner.
-  await taps(page, 100, [40, 690], await middleOf('完成'));
+  await taps(page, 600, [40, 690], await middleOf('完成'));
   await page.getByText('指定起点').waitFor();
   await taps(page, 600, [60, 300], [130, 270], [120, 350]);
   // The chain ends by itself where it began.

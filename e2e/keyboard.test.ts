@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { button, phone, signedIn, soon, unseen as test } from './app.ts';
 import type { Tools } from './tools/main.tsx';
@@ -5,6 +6,22 @@ import { openWith, tapPlanarFace } from './tools/openWith.ts';
 import { sketchWith, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
+
+/** The user turns or unfolds his phone, whose keyboard makes the page lower. */
+async function heldPhone(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  return ({ width, height }: typeof phone, keyboard = 0) =>
+    session.send('Emulation.setDeviceMetricsOverride', {
+      width,
+      height: height - keyboard,
+      screenWidth: width,
+      screenHeight: height,
+      screenOrientation:
+        width > height ? { type: 'landscapePrimary', angle: 90 } : { type: 'portraitPrimary', angle: 0 },
+      deviceScaleFactor: 1,
+      mobile: true,
+    });
+}
 
 test('while a number is typed, the model has the room of the bars, and the field is in sight', async ({
   app,
@@ -21,24 +38,30 @@ test('while a number is typed, the model has the room of the bars, and the field
   );
   await field.tap();
   await soon(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('0'));
-  await page.setViewportSize({ ...phone, height: phone.height - 336 });
-  await soon(async () => expect((await boxOf('model-view')).height).toBeGreaterThan(250));
+  const hold = await heldPhone(page);
+  const hasRoom = () => soon(async () => expect((await boxOf('model-view')).height).toBeGreaterThan(250));
   const isAbove = (edge: number) =>
     soon(async () => {
       const { y = 0, height = 0 } = (await field.boundingBox()) ?? {};
       expect(y + height).toBeLessThan(edge + 1);
     });
+  await hold(phone, 336);
+  await hasRoom();
   await isAbove(phone.height - 336);
   // A row of suggestions makes the keyboard higher.
-  await page.setViewportSize({ ...phone, height: phone.height - 380 });
+  await hold(phone, 380);
   await isAbove(phone.height - 380);
-  await page.setViewportSize({ width: phone.height, height: 190 });
-  await isAbove(190);
-  // Unfolded, a phone is as high as before.
-  await page.setViewportSize({ ...phone, height: phone.height - 336 });
-  await page.setViewportSize({ width: 480, height: phone.height - 336 });
-  await soon(async () => expect((await boxOf('model-view')).height).toBeGreaterThan(250));
-  await page.setViewportSize({ ...phone, height: phone.height - 336 });
+  await hold({ width: phone.height, height: phone.width }, 200);
+  await isAbove(phone.width - 200);
+  // An unfolded phone may be lower.
+  await hold(phone, 336);
+  const unfolded = { width: 768, height: 690 };
+  await hold(unfolded, 280);
+  await isAbove(unfolded.height - 280);
+  await page.getByRole('heading', { name: '法兰盘 DN80' }).waitFor({ state: 'hidden' });
+  await hold(unfolded);
+  await page.getByRole('heading', { name: '法兰盘 DN80' }).waitFor();
+  await hold(phone, 336);
   // The press takes the focus from the field first. The screen may not move away under it.
   const other = page.getByLabel('Y', { exact: true });
   await other.fill('-5');
@@ -116,4 +139,6 @@ test('a keyboard that lies over the page hides neither the field of a dialog nor
   expect(await isOpen()).toBe(true);
   await field.press('Enter');
   expect(await isOpen()).toBe(false);
+  // It only closes the keyboard.
+  expect(await button(dialog, '确定').getAttribute('aria-busy')).toBe('false');
 });

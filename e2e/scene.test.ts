@@ -5,6 +5,7 @@ import { until } from '../service/until.ts';
 import { seen, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
+import { untilAtRest } from './restingPicture.ts';
 import { openStage } from './scene/openStage.ts';
 import type { Stage } from './scene/stage.ts';
 
@@ -36,7 +37,6 @@ seen('a ball is round in every view', async ({ app }) => {
     { width: 800, height: 600 },
   ]) {
     await page.setViewportSize(size);
-    await page.waitForTimeout(100);
     const [width, height] = extent(PNG.sync.read(await page.screenshot()));
     expect(width).toBeGreaterThan(100);
     expect(Math.abs(width - height)).toBeLessThanOrEqual(2);
@@ -63,7 +63,6 @@ seen('the form of a part can be read without any line, whatever its colour', asy
       const acrossHub = [-15, 10, 35, 60, 85, 110, 135].map(degrees => at(degrees, 62, 55));
       return [at(59, 105, 24), at(59, 120, 10), ...acrossHub];
     }, color);
-    await page.waitForTimeout(300);
     const { width, data } = PNG.sync.read(await page.screenshot());
     const [top = 0, side = 0, ...hub] = places.map(([x, y]) => {
       const at = 4 * (Math.round(2 * y) * width + Math.round(2 * x));
@@ -80,7 +79,6 @@ seen('a part at a mirrored place is as bright as at any other', async ({ app }) 
   const page = await openStage(app);
   const picture = async (side: number) => {
     await page.evaluate(side => stage.show(stage.placedBall(side, 1, 1)), side);
-    await page.waitForTimeout(300);
     return page.screenshot();
   };
   expect(difference(await picture(1), await picture(-1)).count).toBe(0);
@@ -89,7 +87,7 @@ seen('a part at a mirrored place is as bright as at any other', async ({ app }) 
 test('frames are drawn only for changes', async ({ app }) => {
   const page = await openStage(app);
   await page.evaluate(() => stage.show(stage.flange()));
-  await page.waitForTimeout(200);
+  await untilAtRest(page);
 
   const idle = await frames(page);
   await page.waitForTimeout(2000);
@@ -98,7 +96,7 @@ test('frames are drawn only for changes', async ({ app }) => {
   await page.evaluate(() => {
     for (let i = 0; i < 10; i += 1) stage.scene.render();
   });
-  await page.waitForTimeout(100);
+  await untilAtRest(page);
   expect(await frames(page)).toBe(idle + 1);
 
   const [drawn, moves] = await page.evaluate(async () => {
@@ -180,7 +178,6 @@ seen('a model that is zoomed out as far as it goes can still be seen', async ({ 
   await page.evaluate(() => stage.show(stage.ball()));
   await page.mouse.move(200, 400);
   for (let i = 0; i < 5; i += 1) await page.mouse.wheel(0, 3000);
-  await page.waitForTimeout(300);
   const [width] = extent(PNG.sync.read(await page.screenshot()));
   expect(width).toBeGreaterThan(10);
   expect(width).toBeLessThan(50);
@@ -197,7 +194,6 @@ test('opening and closing twenty documents leaves every one a GL context', async
   });
   expect(lost).toBe(false);
   await page.evaluate(() => stage.show(stage.ball()));
-  await page.waitForTimeout(200);
   expect(extent(PNG.sync.read(await page.screenshot()))[0]).toBeGreaterThan(100);
 });
 
@@ -239,7 +235,6 @@ seen('a flange of a watch looks like one of a pipeline', async ({ app }) => {
       model.scale.setScalar(scale);
       stage.show(model);
     }, scale);
-    await page.waitForTimeout(300);
     return flange(page);
   };
   expect(difference(await picture(0.003), await picture(100)).count).toBeLessThan(10);
@@ -252,7 +247,6 @@ seen('the picture comes back after the phone took the GL context away', async ({
     stage.scene.addSelect(stage.marks());
     stage.scene.updateMatrixWorld();
   });
-  await page.waitForTimeout(300);
   expectPicture(await flange(page), 'flange');
 
   await page.evaluate(async () => {
@@ -261,6 +255,5 @@ seen('the picture comes back after the phone took the GL context away', async ({
     await new Promise(done => setTimeout(done, 100));
     context?.restoreContext();
   });
-  await page.waitForTimeout(500);
   expectPicture(await flange(page), 'flange');
 });

@@ -40,7 +40,6 @@ test('an assembly is drawn in six ways, and is afterwards what it was', async ({
   const look = async (modes: readonly number[], check: (bytes: Buffer, mode: number) => void) => {
     for (const mode of modes) {
       await page.evaluate(mode => part.showRenderMode(mode as 0), mode);
-      await page.waitForTimeout(100);
       check(await picture(page), mode);
     }
     return page.evaluate(() => part.counts());
@@ -66,7 +65,6 @@ test('far away, many bodies are no black blot and can still be seen, however the
       camera.updateProjectionMatrix();
       stage.scene.render(true);
     }, mode);
-    await page.waitForTimeout(100);
     const { data } = PNG.sync.read(await picture(page));
     const greens = data.filter((_, i) => i % 4 === 1);
     const drawn = greens.filter(green => green < 235).length;
@@ -81,7 +79,6 @@ test('a movement that would stutter shows the same without smooth edges, and has
   const page = await openStage(app, undefined, 'partStage');
   await openSample(page, servePart(app, 'joint'));
   await page.evaluate(() => part.cut([['x', 0]]));
-  await page.waitForTimeout(500);
   const smooth = await picture(page);
   const [before, moving] = await page.evaluate(() => {
     const { scene, renderer } = stage;
@@ -137,7 +134,6 @@ test('planes cut turned instances open and close them, together or all that any 
         ),
       intersection,
     );
-    await page.waitForTimeout(100);
     expectPicture(await picture(page), intersection ? 'sectionOfBoth' : 'section');
   }
   await page.evaluate(() => part.cut([]));
@@ -164,7 +160,6 @@ test('a plane in the face of a part for a watch cuts like one in a part for a pi
     await page.route(`**/block${size}`, route => route.fulfill({ body }));
     await openSample(page, `/block${size}`);
     await page.evaluate(place => part.cut([['z', place]]), size);
-    await page.waitForTimeout(300);
     return picture(page);
   };
   expect(difference(await cut(0.05), await cut(50)).count).toBeLessThan(10);
@@ -229,7 +224,6 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   await depth.fill('10');
   await depth.press('Enter');
   await button(page, '确认').tap();
-  await page.waitForTimeout(500);
   const kept = await picture(page);
   expect(difference(kept, whole).count).toBeGreaterThan(1000);
   await button(page, '剖视图').tap();

@@ -356,7 +356,7 @@ test('a tool says what it waits for below the sign of a busy kernel', async ({ a
   expect((sign?.y ?? Number.NaN) + (sign?.height ?? 0)).toBeLessThan(prompt?.y ?? 0);
 });
 
-test('a mouse selects more with "Ctrl" or a box, its wheel moves the tools, and the way back leads through tool and sketch', async ({
+test('a mouse selects more with "Ctrl" or a box, its wheel and an arrow move the tools, and the way back leads through tool and sketch', async ({
   app,
 }) => {
   const page = await sketchWith(app);
@@ -387,7 +387,10 @@ test('a mouse selects more with "Ctrl" or a box, its wheel moves the tools, and 
   const tool = button(page, '折线');
   await tool.hover();
   await page.mouse.wheel(0, 100);
-  await expect.poll(() => tool.evaluate(({ parentElement: row }) => row?.scrollLeft)).toBe(100);
+  const moved = () => tool.evaluate(({ parentElement: row }) => row?.scrollLeft);
+  await expect.poll(moved).toBe(100);
+  await page.locator('[aria-hidden] > button').last().click();
+  await expect.poll(moved).toBeGreaterThan(300);
 
   await page.goBack();
   await bar(page).waitFor({ state: 'detached' });

@@ -8,7 +8,6 @@ declare const frames: { drawn: number };
 
 /** Pixels in the colours of a selection. */
 async function selected(page: Page): Promise<number> {
-  await page.waitForTimeout(100);
   const { data } = PNG.sync.read(await page.screenshot());
   let count = 0;
   for (let at = 0; at < data.length; at += 4) {

@@ -115,9 +115,9 @@ seen('a mouse lights the face that a click would pick, and no other', async ({ a
   const page = await openWith(app, tablet);
   await start(page);
   const [x, y] = await planarFace(page);
-  const view = page.getByTestId('model-view');
-  const before = await view.screenshot();
-  const changed = async () => difference(before, await view.screenshot()).count;
+  const clip = (await page.getByTestId('model-view').boundingBox()) ?? undefined;
+  const before = await page.screenshot({ clip });
+  const changed = async () => difference(before, await page.screenshot({ clip })).count;
   await page.mouse.move(x, y);
   await soon(async () => expect(await changed()).toBeGreaterThan(1000));
   await page.mouse.move(...((await page.evaluate(() => tools.face('CYLINDER'))) ?? [0, 0]));

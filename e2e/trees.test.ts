@@ -68,7 +68,7 @@ test('a bolt that is selected in the list is found behind all that hides it', as
   expect(await icon.boundingBox()).toEqual(place);
   await button(page, '透明 螺栓-3').tap();
   await button(page, '不透明 螺栓-3').waitFor();
-  expect(await changed()).toBeGreaterThan(200);
+  await expect.poll(changed).toBeGreaterThan(200);
   await button(page, '螺栓-3').tap();
   await expect.poll(changed).toBe(0);
 });
@@ -80,7 +80,6 @@ test('an instance shows what its part has besides the body, as the switches belo
   await button(page, '展开 镜筒组件').tap();
   await button(page, '指示叶轮').tap();
   const picture = () => page.screenshot({ clip: { x: 560, y: 330, width: 180, height: 170 } });
-  await page.waitForTimeout(300);
   const before = await picture();
   const changed = async () => difference(before, await picture()).count;
   const isOn = (name: string) => button(page, name).getAttribute('aria-pressed');
@@ -101,21 +100,18 @@ test('an instance shows what its part has besides the body, as the switches belo
 
 test('an instance is seen through, hidden with all that sits in it, and shown again', async ({ app }) => {
   const page = await openAssembly(app);
-  const picture = () =>
-    page
-      .waitForTimeout(300)
-      .then(() => page.screenshot({ clip: { x: 400, y: 110, width: 620, height: 620 } }));
+  const picture = () => page.screenshot({ clip: { x: 400, y: 110, width: 620, height: 620 } });
   const before = await picture();
   const changed = async () => difference(before, await picture()).count;
 
   await button(page, '法兰-1').tap();
   await button(page, '透明 法兰-1').tap();
   await button(page, '法兰-1').tap();
-  expect(await changed()).toBeGreaterThan(1000);
+  await expect.poll(changed).toBeGreaterThan(1000);
   await button(page, '法兰-1').tap();
   await button(page, '不透明 法兰-1').tap();
   await button(page, '法兰-1').tap();
-  expect(await changed()).toBe(0);
+  await expect.poll(changed).toBe(0);
 
   await button(page, '展开 螺栓组').tap();
   await button(page, '螺栓组').tap();
@@ -125,7 +121,7 @@ test('an instance is seen through, hidden with all that sits in it, and shown ag
   await page.waitForTimeout(aWhile);
   await button(page, '显示 螺栓组').tap();
   await button(page, '螺栓组').tap();
-  expect(await changed()).toBe(0);
+  await expect.poll(changed).toBe(0);
 
   // The kernel answers the first of two changes when the second has long been made.
   const path = '/executeCommandsAndBroadcast';

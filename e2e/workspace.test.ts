@@ -256,6 +256,19 @@ test('a drawing shows its pages, and two fingers enlarge what lies under them', 
   expect(await shareAt(150)).toBeCloseTo(share, 2);
 });
 
+test.for(['法兰盘 DN80', '法兰盘 工程图'])(
+  '%s is as sharp as the screen, also on another one',
+  async (name, { app }) => {
+    const page = await openDocument(app, name);
+    const picture = page.locator('canvas');
+    const pixels = () => picture.evaluate(({ width, clientWidth }: HTMLCanvasElement) => width / clientWidth);
+    await expect.poll(pixels).toBeCloseTo(1, 1);
+    const screen = await page.context().newCDPSession(page);
+    await screen.send('Emulation.setDeviceMetricsOverride', { ...phone, deviceScaleFactor: 2, mobile: true });
+    await expect.poll(pixels).toBeCloseTo(2, 1);
+  },
+);
+
 test('a turned phone shows the same place of a document, and the wheel enlarges what the mouse is on', async ({
   app,
 }) => {

@@ -44,6 +44,10 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
   if (document?.documentType !== 'ToConvertDocument') return undefined;
   const task = conversionOf(data, documentId);
   if (task && isUndone(task)) return '文件正在转换，请稍后再打开';
+  if (task && !task.failureReason) {
+    runConversion(data, task);
+    return '文件转换失败，正在重新转换，请稍后再打开';
+  }
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
 }
 
@@ -73,9 +77,10 @@ export async function runConversion(data: Data, { id, name, imported = '' }: Tas
     data.keeper.keep();
   } catch (error) {
     if (!isLeft(data, imported)) return tell({ status: 'CANCEL' });
-    if (!(error instanceof Unreadable)) console.error(`conversion of ${name}`, error);
-    const failureReason = error instanceof Unreadable ? error.message : 'FAILURE';
-    tell({ status: 'FAILURE', failureReason });
+    if (error instanceof Unreadable) return tell({ status: 'FAILURE', failureReason: error.message });
+    // The file isn't to blame, so it is read again when somebody opens its document.
+    console.error(`conversion of ${name}`, error);
+    tell({ status: 'FAILURE' });
   }
 }
 
@@ -153,7 +158,10 @@ function readUpload(data: Data, imported: string, name: string, tell?: Tell) {
 async function read(data: Data, imported: string, name: string, tell?: Tell) {
   const { upload, picture } = filesOf(imported);
   const content = data.files.read(upload);
-  if (!content) throw new Error('the uploaded file is gone');
+  if (!content) {
+    console.error(`the uploaded file ${name} is gone`);
+    throw new Unreadable('FAILURE');
+  }
   const { model, thumbnail } = await convert(new Map([[name, content]]), name, tell);
   if (thumbnail) await data.files.write(picture, thumbnail);
   return { model, thumbnail: thumbnail ? imported : '' };

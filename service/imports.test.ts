@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { deserialize } from 'node:v8';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { CadModel } from './cad/CadModel.ts';
 import { NotKept } from './disk.ts';
 import { documentsOf } from './documents.ts';
@@ -149,6 +149,23 @@ test('a project that its user has just made has no tasks', async () => {
   expect(data.projects[0]?.ownerId).toBe('new');
   const page = { taskType: 'UPLOAD', pageNumber: '0', pageSize: '10' };
   expect(await ask('task/getTasksByPage', page)).toEqual({ content: [], totalPages: 0 });
+});
+
+test('a file whose reader could not start is read again when its document is opened', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { data } = await signedInService();
+  const { execPath } = process;
+  onTestFinished(() => void Object.assign(process, { execPath }));
+  process.execPath = '/gone/node';
+  const { id } = await importFile('Model', '上盖.step', plate);
+  const [document] = documentsOf(data, id);
+  const status = () => data.tasks.find(({ documentId }) => documentId === document?.id)?.status;
+  await converted(() => expect(status()).toBe('FAILURE'));
+  process.execPath = execPath;
+  const open = async () => (await fetch(`${location.origin}/prod/activeVersionOfDoc/${document?.id}`)).json();
+  expect((await open()).message).toContain('正在重新转换');
+  await converted(() => expect(document?.documentType).toBe('PartDocument'));
+  expect(await open()).toMatchObject({ id: document?.activeVersionId });
 });
 
 test('a project that is copied while its file is read gets the result, also when the first one is deleted', async () => {

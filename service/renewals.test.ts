@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { newComment, newText } from './comments.ts';
 import { conversionOf } from './conversions.ts';
 import { createData, type Data } from './data.ts';
@@ -112,6 +112,25 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   await expect.poll(() => modelNamed(data, file), { timeout: 50_000 }).toHaveProperty('instances');
   write.mockRestore();
   expect(await types()).toEqual(['AssemblyDocument', 'AssemblyDocument']);
+});
+
+it('names an import whose reader did not last, and keeps it for the next start', async () => {
+  const { data } = await signedInService();
+  const { model = '', imported = '' } = await importFile(
+    data,
+    'plate.step',
+    readFileSync('service/cad/plate.step'),
+  );
+  const { execPath } = process;
+  onTestFinished(() => void Object.assign(process, { execPath }));
+  process.execPath = '/gone/node';
+  vi.spyOn(console, 'log').mockReturnValue();
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  data.outdated.add(imported);
+  await readOutdated(data);
+  expect(told).toHaveBeenCalledWith('reading plate.step anew', expect.any(Error));
+  expect(data.outdated).toContain(imported);
+  expect(modelNamed(data, model)).toHaveProperty('features');
 });
 
 it('opens a document with its new model once nobody has the old one open', () => {

@@ -5,7 +5,6 @@ import { lineEnds } from './cad/convert.ts';
 import { keptModel } from './cad/kept.ts';
 import { complete, conversionFrom, isChangedAssembly, makeModel, runConversion } from './conversions.ts';
 import type { Data } from './data.ts';
-import { NotKept } from './disk.ts';
 import { allDocuments } from './documents.ts';
 import type { AssemblyModel, PartModel } from './model/part/models.ts';
 import { Refusal } from './model/state/command.ts';
@@ -36,11 +35,14 @@ export async function readOutdated(data: Data): Promise<void> {
   }
 }
 
-/** What a full disk has refused. It opens as it was, so its document must stay what it is until the next start. */
-const unwritten = new Set<string>();
+/**
+ * What only the next start can read anew, because the disk is full or the system has ended the reader. Until then it opens as
+ * it was, so its document must stay what it is. The data can't hold this: a full disk takes back what changes there.
+ */
+const postponed = new Set<string>();
 
 const isAwaited = (data: Data, imported: string): boolean =>
-  data.outdated.has(imported) && !unwritten.has(imported);
+  data.outdated.has(imported) && !postponed.has(imported);
 
 async function readAnew(data: Data, imported = ''): Promise<void> {
   const { name = '', status } = conversionFrom(data, imported) ?? {};
@@ -50,8 +52,8 @@ async function readAnew(data: Data, imported = ''): Promise<void> {
     Object.assign(conversionFrom(data, imported) ?? {}, { status: 'SUCCESS', failureReason: undefined });
     data.keeper.keep();
   } catch (error) {
-    if (error instanceof NotKept) unwritten.add(imported);
-    else data.outdated.delete(imported);
+    if (error instanceof Unreadable) data.outdated.delete(imported);
+    else postponed.add(imported);
     // A file that couldn't be read before either is no news.
     if (status === 'SUCCESS' || !(error instanceof Unreadable)) console.error(`reading ${name} anew`, error);
   }

@@ -28,8 +28,10 @@ export class Looks {
       this.looks[place] = { name: this.nameOf(part), ...this.colorOf(part) };
     }
     // The library parts a body whose faces don't hold together, and open pieces may be sewn to others.
-    for (const piece of pieces.map(part => tool.GetShape_2(part)))
-      for (const inside of this.shapesOf(piece)) this.follow(piece, inside);
+    for (const piece of pieces) {
+      const whole = tool.GetShape_2(piece);
+      for (const inside of this.shapesOf(whole)) this.follow(whole, inside);
+    }
   }
 
   /** The colour that an instance has of its own counts before all colours of its part, but only where it stands. */

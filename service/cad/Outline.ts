@@ -1,15 +1,8 @@
 // The edges and vertices of a body. Faces that meet share them, so each is read once.
-import type { Geom_Circle, Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
-import { minus, pointAt, pointsOf, size, type Vec3 } from '../model/geometry/vector.ts';
+import type { Geom_Circle } from '@bitbybit-dev/occt';
+import { minus, placeAll, pointAt, pointsOf, size, type Vec3 } from '../model/geometry/vector.ts';
 import type { CadEdge } from './CadModel.ts';
-import { type Library, type Shape, shapesIn, vectorOf } from './library.ts';
-
-/** The triangles of a face as the library keeps them, and their points in the part. */
-export type Grid = {
-  readonly triangulation: Handle_Poly_Triangulation;
-  readonly location: TopLoc_Location;
-  readonly points: ArrayLike<number>;
-};
+import { frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 
 type Curve = Pick<CadEdge, 'kind' | 'center' | 'radius'>;
 
@@ -26,26 +19,31 @@ export class Outline {
     this.knownVertices = new occ.TopTools_IndexedMapOfShape_1();
   }
 
-  /** The place of an edge. Where there is a grid its points are the edge's, so that no gap shows between them. */
-  edge(shape: Shape, grid?: Grid): number {
+  /** The place of an edge. */
+  edge(shape: Shape): number {
     const place = this.knownEdges.Add(shape) - 1;
-    this.edges[place] ??= this.read(shape, grid);
+    this.edges[place] ??= this.read(shape);
     return place;
   }
 
-  private read(shape: Shape, grid?: Grid): CadEdge {
-    const points = (grid && this.pointsOnGrid(shape, grid)) ?? this.pointsOnCurve(shape);
+  private read(shape: Shape): CadEdge {
+    const points = this.pointsOnTriangles(shape) ?? this.pointsOnCurve(shape);
     const length = this.lengthOf(shape);
     return { points, length, ends: this.endsOf(shape, points), ...this.curveOf(shape, points, length) };
   }
 
-  private pointsOnGrid(shape: Shape, { triangulation, location, points }: Grid): Float64Array | undefined {
+  /** Where the triangles of its faces have their corners, so that no gap shows between them. */
+  private pointsOnTriangles(shape: Shape): Float64Array | undefined {
     const { occ } = this;
-    const line = occ.BRep_Tool.PolygonOnTriangulation_1(occ.TopoDS.Edge_1(shape), triangulation, location);
+    const line = new occ.Handle_Poly_PolygonOnTriangulation_1();
+    const [triangles, location] = [new occ.Handle_Poly_Triangulation_1(), new occ.TopLoc_Location_1()];
+    occ.BRep_Tool.PolygonOnTriangulation_2(occ.TopoDS.Edge_1(shape), line, triangles, location);
     if (line.IsNull()) return undefined;
-    const nodes = line.get();
-    const spots = Array.from({ length: nodes.NbNodes() }, (_, i) => pointAt(points, nodes.Node(i + 1) - 1));
-    return Float64Array.from(spots.flat());
+    const [corners, grid] = [line.get(), triangles.get()];
+    const points = Array.from({ length: corners.NbNodes() }, (_, i) =>
+      vectorOf(grid.Node(corners.Node(i + 1))),
+    );
+    return placeAll(frameOfLocation(location), points.flat());
   }
 
   private pointsOnCurve(shape: Shape): Float64Array {

@@ -1,5 +1,6 @@
-import { readFileSync } from 'node:fs';
-import { basename } from 'node:path';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
 import { volumeOf } from '../model/geometry/mesh.ts';
 import { Kernel } from '../model/kernel.ts';
@@ -192,9 +193,19 @@ it('ends a damaged or greedy file as a failure, and reads the next one', async (
   ]);
 });
 
-it('outlives a reader that can not start, as after an update of Node', async () => {
+it.each([
+  ['can not start, as after an update of Node', '', 'ENOENT'],
+  ['the system ends for want of memory', '#!/bin/sh\nsleep 0.5\nkill -KILL $$', 'ended the reader'],
+])('outlives a reader that %s, and does not blame the file', async (_, program, reason) => {
   const { execPath } = process;
-  onTestFinished(() => void Object.assign(process, { execPath }));
-  process.execPath = '/gone/node';
-  await expect(read('pins.step')).rejects.toThrow('FAILURE');
+  const folder = mkdtempSync(join(tmpdir(), 'reader-'));
+  onTestFinished(() => {
+    process.execPath = execPath;
+    rmSync(folder, { recursive: true });
+  });
+  process.execPath = join(folder, 'node');
+  if (program) writeFileSync(process.execPath, program, { mode: 0o700 });
+  const failure = await read('pins.step').catch(error => error);
+  expect(failure).not.toBeInstanceOf(Unreadable);
+  expect(failure.message).toContain(reason);
 });

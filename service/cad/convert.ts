@@ -60,17 +60,19 @@ function readApart(
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
   });
   // The reader keeps to the limit itself, unless it stands still.
-  const timer = setTimeout(() => reader.kill('SIGKILL'), 10 * 1000 * limit.seconds);
+  const timer = setTimeout(() => reader.kill('SIGTERM'), 10 * 1000 * limit.seconds);
   return new Promise<Converted>((resolve, reject) => {
     reader.on('message', (answer: Answer | Progress) => {
       if (typeof answer === 'string') tell(answer);
       else if ('model' in answer) resolve(answer);
       else reject(new Unreadable(answer.reason));
     });
-    // After an answer this changes nothing.
-    reader.once('exit', () => reject(new Unreadable('FAILURE')));
+    // After an answer this changes nothing. A system without memory sends SIGKILL, and the file may be sound.
+    reader.once('exit', (_, signal) =>
+      reject(signal === 'SIGKILL' ? new Error('the system ended the reader') : new Unreadable('FAILURE')),
+    );
     // A reader that can't start tells of two errors: that, and that the order didn't reach it.
-    reader.on('error', () => reject(new Unreadable('FAILURE')));
+    reader.on('error', reject);
     reader.send({ files, name, limit } satisfies Order);
   }).finally(() => {
     clearTimeout(timer);

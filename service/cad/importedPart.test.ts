@@ -10,6 +10,7 @@ import { asModel } from './kept.ts';
 import { openLibrary } from './library.ts';
 import { readBodies } from './readBodies.ts';
 
+const { PI } = Math;
 const mass = { area: 0, volume: 0, center: [0, 0, 0] } as const;
 const empty: CadBody = { name: '', faces: [], edges: [], vertices: [], mass };
 const wire: CadBody = {
@@ -41,15 +42,32 @@ it('tells the true area of an open shell, not that of its triangles', () => {
   expect(Data).toMatchObject({ Area: 25, Volume: 0 });
 });
 
-it('knows the centre of a rod that was moved sideways', async () => {
+it.each([
+  [
+    'rod whose wall was moved aside',
+    5,
+    'CylSurfaceData',
+    [4, 0, 0],
+    { volume: 750 * PI, center: [4, 0, 15] },
+  ],
+  ['rod whose end was moved', 5, 'PlaneSurfaceData', [0, 0, -6], { volume: 600 * PI, center: [0, 0, 12] }],
+  [
+    'cone whose end was moved',
+    20,
+    'PlaneSurfaceData',
+    [0, 0, -6],
+    { volume: 3192 * PI, center: [0, 0, (24 * 1062) / (4 * 399)] },
+  ],
+] as const)('weighs a %s', async (_, radius, kind, shift, { volume, center }) => {
   const occ = await openLibrary();
-  const bodies = readBodies(occ, new occ.BRepPrimAPI_MakeCylinder_1(5, 30).Shape());
-  const document = new PartDocument(importedPart({ name: '', bodies }));
-  const wall = [...document.content.elements.values()].find(({ A }) => A?.Surface?.kind === 'CylSurfaceData');
-  const Config = JSON.stringify({
-    MoveFaces: [wall?.ID],
-    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 4, 0, 0],
-  });
+  const shape =
+    radius === 5 ? new occ.BRepPrimAPI_MakeCylinder_1(5, 30) : new occ.BRepPrimAPI_MakeCone_1(5, radius, 30);
+  const document = new PartDocument(importedPart({ name: '', bodies: readBodies(occ, shape.Shape()) }));
+  const face = [...document.content.elements.values()].find(({ A }) => A?.Surface?.kind === kind);
+  const TransformMatrix = [1, 0, 0, 0, 1, 0, 0, 0, 1, ...shift];
+  const Config = JSON.stringify({ MoveFaces: [face?.ID], TransformMatrix });
   runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
-  expect(massesOf(document.twice, [], true)[0]?.center[0]).toBeCloseTo(4, 3);
+  const [mass] = massesOf(document.twice, [], true);
+  expect((mass?.volume ?? 0) / volume).toBeCloseTo(1, 5);
+  expect(mass?.center).toEqual(center.map(value => expect.closeTo(value, 3)));
 });

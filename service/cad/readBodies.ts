@@ -1,6 +1,8 @@
 // The bodies of a part: solids, then shells, loose faces and curves.
 import { times } from '../model/geometry/vector.ts';
+import { bentMass } from '../model/measuring/bentMass.ts';
 import { roughMass } from '../model/measuring/roughMass.ts';
+import { bentFace } from './bentFace.ts';
 import type { CadBody } from './CadModel.ts';
 import type { Look, Looks } from './Looks.ts';
 import { attempt, type Library, type Shape, shapesIn } from './library.ts';
@@ -31,17 +33,24 @@ function readSolid(occ: Library, solid: Shape, whole?: Look, looks?: Looks): Cad
   const mass = attempt(() => solidMass(occ, solid));
   if (mass) attempt(() => refine(occ, solid, mass.volume));
   const body = readBody(occ, solid, whole, looks);
-  const meshes = body.faces.map(({ mesh }) => mesh);
-  const [, volume, ...moment] = roughMass(meshes, body.vertices?.[0]);
+  const near = body.vertices?.[0];
+  const [, volume, ...moment] =
+    mass && !mass.center
+      ? bentMass(
+          body.faces.flatMap(face => bentFace(face, body.edges)),
+          near,
+        )
+      : roughMass(
+          body.faces.map(({ mesh }) => mesh),
+          near,
+        );
   // The library turns some solids inside out.
   if (mass && mass.volume < 0 && volume < 0) return readSolid(occ, solid.Reversed(), whole, looks);
   // Where a file describes a face wrongly, the library counts what isn't there.
   const isTrue = mass && Math.abs(volume / mass.volume - 1) < 0.05;
   const area = body.faces.reduce((sum, face) => sum + (face.area ?? 0), 0);
-  return {
-    ...body,
-    mass: { area, ...(isTrue ? mass : { volume, center: times(moment, 1 / (volume || 1)) }) },
-  };
+  const center = times(moment, 1 / (volume || 1));
+  return { ...body, mass: { area, volume, center, ...(isTrue && mass) } };
 }
 
 function readBody(occ: Library, shape: Shape, whole: Look = {}, looks?: Looks): CadBody {

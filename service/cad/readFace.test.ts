@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest';
 import { areaOf } from '../model/geometry/mesh.ts';
-import { openLibrary } from './library.ts';
+import { pointsOf } from '../model/geometry/vector.ts';
+import { openLibrary, shapesIn } from './library.ts';
+import { Outline } from './Outline.ts';
 import { readBodies } from './readBodies.ts';
+import { readFace } from './readFace.ts';
+import { triangulate } from './triangulate.ts';
 
 it.each([50, 5, 1])(
   'leaves a hole of %i mm open that reaches a hair beyond the rim of its plane',
@@ -26,6 +30,28 @@ it.each([50, 5, 1])(
     expect(body?.faces.map(({ mesh }) => areaOf(mesh))).toEqual([expect.closeTo(10_000 - size ** 2, 1)]);
   },
 );
+
+it('leaves no gap between a plane that the library has left out and its neighbours', async () => {
+  const occ = await openLibrary();
+  const axes = new occ.gp_Ax2_3(new occ.gp_Pnt_3(50, 50, 0), new occ.gp_Dir_4(0, 0, 1));
+  const bore = new occ.BRepPrimAPI_MakeCylinder_3(axes, 30, 10).Shape();
+  const block = new occ.BRepPrimAPI_MakeBox_2(100, 100, 10).Shape();
+  const plate = new occ.BRepAlgoAPI_Cut_3(block, bore, new occ.Message_ProgressRange_1()).Shape();
+  const faces = shapesIn(occ, plate, 'FACE');
+  const isPierced = (face: (typeof faces)[number]) => shapesIn(occ, face, 'WIRE').length > 1;
+  const others = new occ.TopTools_ListOfShape_1();
+  // Beside something large, a small bore gets few corners.
+  others.Append_1(new occ.BRepPrimAPI_MakeBox_2(1000, 1000, 10).Shape());
+  for (const face of faces) if (!isPierced(face)) others.Append_1(face);
+  triangulate(occ, occ.BitByBitDev.BitListOfShapesToCompound(others));
+  const outline = new Outline(occ);
+  const cornersOf = (face: (typeof faces)[number]) =>
+    pointsOf(readFace(occ, face, outline)?.mesh.V ?? []).map(point => point.map(at => at.toFixed(6)).join());
+  const planes = faces.filter(isPierced).map(cornersOf);
+  const beside = faces.filter(face => !isPierced(face)).flatMap(cornersOf);
+  expect(planes.map(({ length }) => length > 12)).toEqual([true, true]);
+  expect(beside).toEqual(expect.arrayContaining(planes.flat()));
+});
 
 it('knows how long an ellipse is', async () => {
   const occ = await openLibrary();

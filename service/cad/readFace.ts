@@ -2,37 +2,44 @@
 import type { Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
 import { fillPlane, isFilled, type Loop } from '../model/geometry/fillPlane.ts';
 import { type Triangles, areaOf as triangleArea } from '../model/geometry/mesh.ts';
-import { place, pointsOf, times, turn } from '../model/geometry/vector.ts';
+import { place, pointAt, pointsOf, times, turn } from '../model/geometry/vector.ts';
+import { bentMass } from '../model/measuring/bentMass.ts';
+import { bentFace } from './bentFace.ts';
 import type { CadFace, CadSurface } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
-import type { Grid, Outline } from './Outline.ts';
+import type { Outline } from './Outline.ts';
 import { coverAll } from './patch.ts';
 import { areaOf, isTurned, surfaceOf } from './surfaceOf.ts';
-import { isCovered, trianglesOn, trianglesOnCopy } from './triangulate.ts';
+import { isCovered, isNear, trianglesOn, trianglesOnCopy } from './triangulate.ts';
 
 export function readFace(occ: Library, face: Shape, outline: Outline): CadFace | undefined {
   const location = new occ.TopLoc_Location_1();
   const surface = surfaceOf(occ, face);
   const known = { surface, area: areaOf(occ, face, surface.kind === 'other' ? 'free form' : 'surface') };
-  const triangulation = trianglesOn(occ, face, location, known.area);
+  const triangulation = trianglesOn(occ, face, location, known);
   // Some thin coils lose their middle at every fineness.
   const coil =
     triangulation && known.surface.kind === 'other' && !isCovered(occ, face, known.area)
       ? coverAll(occ, face, known.area)
       : undefined;
+  const loops = loopsOf(occ, face, outline);
   if (triangulation && !coil) {
     const mesh = trianglesOf(occ, face, triangulation, location);
-    const loops = loopsOf(occ, face, outline, { triangulation, location, points: mesh.V });
-    return { ...known, mesh: withOpenHoles(mesh, surface, edgesOf(outline, loops)), loops };
+    const read = { ...known, mesh: withOpenHoles(mesh, surface, edgesOf(outline, loops)), loops };
+    // The library is up to 5 % off with an ellipse that was pulled along a line.
+    const area = () => bentMass(bentFace(read, outline.edges), pointAt(mesh.V, 0))[0];
+    return surface.kind === 'other' ? { ...read, area: area() } : read;
   }
-  const loops = loopsOf(occ, face, outline);
   const patch =
     surface.kind === 'plane'
       ? fillPlane(surface.normal, edgesOf(outline, loops))
       : (coil ?? coverAll(occ, face, known.area));
   const copy = patch ? undefined : trianglesOnCopy(occ, face, location, known.area);
   const mesh = patch ?? (copy && trianglesOf(occ, face, copy, location));
-  return mesh && { ...known, area: triangleArea(mesh), mesh, loops };
+  if (!mesh) return undefined;
+  const area = triangleArea(mesh);
+  // Where the file describes the face wrongly, only its triangles tell how large it is.
+  return { ...known, area: isNear(area, known.area) ? known.area : area, mesh, loops };
 }
 
 /** In a plane the library fills some holes that touch the rim. */
@@ -42,11 +49,11 @@ function withOpenHoles(mesh: Triangles, surface: CadSurface, edges: readonly Loo
   return plane && isFilled(plane, surface.normal, edges) ? plane : mesh;
 }
 
-const loopsOf = (occ: Library, face: Shape, outline: Outline, grid?: Grid): number[][] =>
+const loopsOf = (occ: Library, face: Shape, outline: Outline): number[][] =>
   shapesIn(occ, face, 'WIRE').map(wire =>
     shapesIn(occ, wire, 'EDGE')
       .filter(edge => isReal(occ, edge, face))
-      .map(edge => outline.edge(edge, grid)),
+      .map(edge => outline.edge(edge)),
   );
 
 const edgesOf = (outline: Outline, loops: readonly (readonly number[])[]): Loop[] =>

@@ -79,7 +79,7 @@ function guard({ seconds, megabytes }: Limit): void {
   setInterval(() => {
     const { user, system } = process.cpuUsage();
     const isGreedy = process.memoryUsage.rss() > ${megabytes} * 2 ** 20 || user + system > ${seconds} * 1e6;
-    if (isGreedy || process.ppid !== service) process.kill(process.pid, 'SIGKILL');
+    if (isGreedy || process.ppid !== service) process.kill(process.pid, 'SIGTERM');
   }, 200);`;
   new Worker(watch, { eval: true }).unref();
 }

@@ -28,6 +28,17 @@ it('weighs a free form exactly, also among many plain holes', async () => {
   expect(areaOf(occ, wall, 'free form') / 968.844822).toBeCloseTo(1, 3);
 });
 
+it('weighs an ellipse that was pulled along a line', async () => {
+  const occ = await openLibrary();
+  const axes = new occ.gp_Ax2_3(new occ.gp_Pnt_1(), new occ.gp_Dir_4(0, 0, 1));
+  const rim = new occ.BRepBuilderAPI_MakeEdge_12(new occ.gp_Elips_2(axes, 20, 10)).Edge();
+  const face = new occ.BRepBuilderAPI_MakeFace_15(new occ.BRepBuilderAPI_MakeWire_2(rim).Wire(), true).Face();
+  const rod = new occ.BRepPrimAPI_MakePrism_1(face, new occ.gp_Vec_4(0, 0, 12), false, true).Shape();
+  const mass = readBodies(occ, rod)[0]?.mass;
+  expect((mass?.area ?? 0) / (400 * Math.PI + 12 * 96.8844822)).toBeCloseTo(1, 5);
+  expect(mass?.center).toEqual([0, 0, 6].map(value => expect.closeTo(value, 3)));
+});
+
 it('weighs a box rightly of which one side or all are turned over', async () => {
   const occ = await openLibrary();
   const box = new occ.BRepPrimAPI_MakeBox_2(10, 20, 30).Shape();

@@ -1,5 +1,6 @@
 // Covers the faces of a part with triangles: about as many as a phone needs.
 import type { Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
+import type { CadFace } from './CadModel.ts';
 import { attempt, type Library, type Shape, shapesIn } from './library.ts';
 import { areaOf } from './surfaceOf.ts';
 
@@ -39,9 +40,16 @@ type Handle = Handle_Poly_Triangulation | undefined;
 
 /**
  * The triangles of a face. One that the library has left out is tried alone, and so is one that it has covered only in
- * part: a coil that loses its middle at one fineness has it at another.
+ * part: a coil that loses its middle at one fineness has it at another. A plane gains nothing from that, and its edges would
+ * no longer fit those of its neighbours.
  */
-export function trianglesOn(occ: Library, face: Shape, location: TopLoc_Location, area: number): Handle {
+export function trianglesOn(
+  occ: Library,
+  face: Shape,
+  location: TopLoc_Location,
+  { area, surface }: Pick<CadFace, 'surface'> & { readonly area: number },
+): Handle {
+  if (surface?.kind === 'plane') return found(occ, face, location);
   const size = sizeOf(occ, face);
   if (!found(occ, face, location)) meshFiner(occ, face, size, 1);
   for (const fineness of finer) {
@@ -51,14 +59,16 @@ export function trianglesOn(occ: Library, face: Shape, location: TopLoc_Location
   return found(occ, face, location);
 }
 
-/** Chords take a few hundredths from the area of small round faces. */
 export const isCovered = (occ: Library, face: Shape, area: number): boolean =>
-  Math.abs(areaOf(occ, face, 'triangles') / area - 1) < 0.05;
+  isNear(areaOf(occ, face, 'triangles'), area);
+
+/** Chords take a few hundredths from the area of small round faces. */
+export const isNear = (drawn: number, area: number): boolean => Math.abs(drawn / area - 1) < 0.05;
 
 /** The last resort: the same face as a free form. */
 export function trianglesOnCopy(occ: Library, face: Shape, location: TopLoc_Location, area: number): Handle {
   const copy = attempt(() => new occ.BRepBuilderAPI_GTransform_2(face, new occ.gp_GTrsf_1(), true).Shape());
-  return copy && trianglesOn(occ, copy, location, area);
+  return copy && trianglesOn(occ, copy, location, { area });
 }
 
 function found(occ: Library, face: Shape, location: TopLoc_Location): Handle {

@@ -89,7 +89,8 @@ const steps: readonly ((data: Data) => unknown)[] = [
   },
   // Single planes were filled or turned over, and some parts had lost the colours of their instances.
   renewModels,
-  // Some solids were inside out, some bodies had lost their colours, and lengths of ellipses were up to 1 % off.
+  // Some solids were inside out, some bodies had lost their colours, some planes left gaps to their neighbours, and lengths of
+  // ellipses were up to 1 % off.
   renewModels,
 ];
 

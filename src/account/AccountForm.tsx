@@ -1,40 +1,20 @@
 // What the account screens look like: one column of fields on a white page.
-import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
+import { useFormId } from '../common/screen.ts';
 import { AppButton } from '../common/widgets/AppButton.tsx';
 import { BusyButton } from '../common/widgets/BusyButton.tsx';
+import { EntryForm } from '../common/widgets/EntryForm.tsx';
 import { InputField } from '../common/widgets/InputField.tsx';
 import styles from './AccountForm.module.css';
 
-type FormProps = {
-  /** What Enter does on a laptop. On a phone it only closes the keyboard. */
-  onEnter?: () => unknown;
-  children: ReactNode;
-};
-
-export function AccountForm({ onEnter, children }: FormProps) {
-  function hear({ target }: KeyboardEvent) {
-    // No other key has left its field by now.
-    const isEnter = target !== document.activeElement;
-    const isOnPhone = document.documentElement.hasAttribute('data-typing');
-    if (isEnter && !isOnPhone) onEnter?.();
-  }
+export function AccountForm({ children }: { children: ReactNode }) {
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of its fields
-    <div className={styles.page} onClickCapture={leaveField} onKeyDown={hear}>
+    <EntryForm id={useFormId()} className={styles.page}>
       <div className={styles.form} data-form>
         {children}
       </div>
-    </div>
+    </EntryForm>
   );
-}
-
-/**
- * On some phones a field keeps the focus when a button is pressed. But the field has to be checked before the press
- * counts.
- */
-function leaveField({ target }: { target: EventTarget }): void {
-  const focused = document.activeElement;
-  if (focused instanceof HTMLInputElement && focused !== target) focused.blur();
 }
 
 type FieldProps = Omit<ComponentProps<typeof InputField>, 'wrapStyle'> & {
@@ -75,8 +55,8 @@ export function Hint({ children }: { children: ReactNode }) {
 }
 
 /** The button that sends the form. */
-export function FormButton(props: Omit<ComponentProps<typeof AppButton>, 'btnWrapStyle'>) {
-  return <AppButton {...props} btnWrapStyle={{ margin: 'var(--group-gap) 0 12px' }} />;
+export function FormButton(props: Omit<ComponentProps<typeof AppButton>, 'type' | 'btnWrapStyle'>) {
+  return <AppButton {...props} type="submit" btnWrapStyle={{ margin: 'var(--group-gap) 0 12px' }} />;
 }
 
 /** A text that leads elsewhere. */

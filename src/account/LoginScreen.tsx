@@ -38,7 +38,7 @@ export function LoginScreen() {
 
   if (signIn.loading) return <LoadingCover />;
   return (
-    <AccountForm onEnter={login}>
+    <AccountForm>
       {signIn.busy && <WaitingToast text="正在登录中......" />}
       <img className={styles.logo} src={picture('logo.svg')} alt="Volmera" />
       <LoginFields form={form} change={change} resend={resend} />

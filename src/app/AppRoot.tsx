@@ -10,15 +10,16 @@ import { followBrowserHistory } from './browserHistory.ts';
 import { enter } from './enter.ts';
 import { followKeyboard } from './keyboard.ts';
 import { pressLostTaps } from './lostTaps.ts';
+import { SidewaysRows } from './SidewaysRows.tsx';
 import { StackView } from './StackView.tsx';
 import { dropStrayTaps } from './strayTaps.ts';
-import { wheelSideways } from './wheelSideways.ts';
+import { hearTrackpad } from './trackpadPinch.ts';
 
 export function AppRoot() {
   useEffect(pressLostTaps, []);
   useEffect(dropStrayTaps, []);
   useEffect(followKeyboard, []);
-  useEffect(wheelSideways, []);
+  useEffect(hearTrackpad, []);
   useBusEvent('signedIn', enter);
   useEffect(() => {
     onBackButton(() => navigation.pressBack());
@@ -28,6 +29,7 @@ export function AppRoot() {
   return (
     <>
       <StackView navigation={navigation} />
+      <SidewaysRows />
       <ActionSheetView />
       <Toast ref={appToast} />
     </>

@@ -1,5 +1,5 @@
 import type { Entry, Navigation } from '../common/navigation.ts';
-import { ScreenContext } from '../common/screen.ts';
+import { ScreenContext, useFormId } from '../common/screen.ts';
 import { BusyButton } from '../common/widgets/BusyButton.tsx';
 import { HeaderBar } from '../common/widgets/HeaderBar.tsx';
 import { isInWebView } from '../platform/webView.ts';
@@ -42,6 +42,7 @@ type HeaderProps = { entry: Entry; canGoBack: boolean; goBack: () => void };
 
 function Header({ entry, canGoBack, goBack }: HeaderProps) {
   const { header, title } = screens[entry.name];
+  const form = useFormId();
   if (!header || (isInWebView && !canGoBack)) return null;
   return (
     <HeaderBar
@@ -51,7 +52,7 @@ function Header({ entry, canGoBack, goBack }: HeaderProps) {
       goBack={canGoBack ? goBack : undefined}
     >
       {entry.action && (
-        <BusyButton className={styles.action} onPress={entry.action.press}>
+        <BusyButton type="submit" form={form} className={styles.action} onPress={entry.action.press}>
           {entry.action.name}
         </BusyButton>
       )}

@@ -25,6 +25,9 @@ export function useTitle(title: string | undefined): void {
   }, [key, title]);
 }
 
+/** Of the form in this screen. The button in the header belongs to it, and is what Enter presses there. */
+export const useFormId = () => `form${useEntry().key}`;
+
 /** A text button at the right end of this screen's header. It waits for what `press` returns. */
 export function useHeaderAction(name: string, press: () => unknown): void {
   const { key } = useEntry();

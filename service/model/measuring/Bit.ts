@@ -9,41 +9,83 @@ export type Bow = readonly [Vector3, Vector3];
 
 export class Bit {
   readonly corners: readonly Corner[];
-  /** How far the true shape may lie off the flat one. */
-  readonly off: number;
   /** A side for each corner, to the next one. Those on an edge of the body bend like it, the others with the surface. */
   private readonly bows: readonly (Bow | undefined)[];
-  /** The side that bends most. */
-  private readonly side: number = 0;
+  private bent?: { readonly off: number; readonly side: number };
 
   constructor(corners: readonly Corner[], bows: readonly (Bow | undefined)[] = []) {
     this.corners = corners;
     this.bows = bows;
-    let off = 0;
-    if (corners.length > 1)
-      for (const side of corners.keys()) {
-        const bend = this.bendOf(side).length();
-        if (bend > off) [off, this.side] = [bend, side];
-      }
+  }
+
+  /** How far the true shape may lie off the flat one. */
+  get off(): number {
     // The middle of a triangle lies farther off than its sides.
-    this.off = corners.length > 2 ? off * 1.5 : off;
+    return this.corners.length > 2 ? this.most.off * 1.5 : this.most.off;
+  }
+
+  /** The side that bends most. The smallest bits are never asked. */
+  private get most() {
+    if (this.bent) return this.bent;
+    let [off, most] = [0, 0];
+    if (this.corners.length > 1)
+      for (const side of this.corners.keys()) {
+        const bend = this.bendOf(side).length();
+        if (bend > off) [off, most] = [bend, side];
+      }
+    this.bent = { off, side: most };
+    return this.bent;
   }
 
   halves(): Bit[] {
-    const { corners, bows, side } = this;
-    const [from, to, across] = [0, 1, 2].map(step => corners[(side + step) % corners.length]) as [
-      Corner,
-      Corner,
-      Corner,
-    ];
-    const at = from.at.clone().add(to.at).multiplyScalar(0.5).add(this.bendOf(side));
-    const middle = { at, normal: from.normal && to.normal && from.normal.clone().add(to.normal).normalize() };
-    const [first, second] = halvesOf(bows[side], from, to);
-    if (corners.length === 2) return [new Bit([from, middle], [first]), new Bit([middle, to], [second])];
+    const { corners, bows } = this;
+    const { side } = this.most;
+    const [from, to] = this.sideOf(side);
+    const across = corners[(side + 2) % 3];
+    const middle = this.middleOf(side);
+    const [first, second] = this.halvesOf(side);
+    if (!across) return [new Bit([from, middle], [first]), new Bit([middle, to], [second])];
     const [next, last] = [bows[(side + 1) % 3], bows[(side + 2) % 3]];
     return [
       new Bit([from, middle, across], [first, undefined, last]),
       new Bit([middle, to, across], [second, next, undefined]),
+    ];
+  }
+
+  /** Divides all sides of a triangle, so that no gap opens to its neighbours if they are divided, too. */
+  quarters(): Bit[] {
+    const middles = this.corners.map((_, side) => this.middleOf(side));
+    const ends = this.corners.map((corner, side) => {
+      const last = (side + 2) % 3;
+      const bows = [this.halvesOf(side)[0], undefined, this.halvesOf(last)[1]];
+      return new Bit([corner, middles[side] ?? corner, middles[last] ?? corner], bows);
+    });
+    return [...ends, new Bit(middles)];
+  }
+
+  private sideOf(side: number): readonly [Corner, Corner] {
+    const { corners } = this;
+    return [corners[side], corners[(side + 1) % corners.length]] as [Corner, Corner];
+  }
+
+  private middleOf(side: number): Corner {
+    const [from, to] = this.sideOf(side);
+    const at = from.at.clone().add(to.at).multiplyScalar(0.5).add(this.bendOf(side));
+    if (!from.normal || !to.normal) return { at };
+    return { at, normal: normalBetween(from.normal, to.normal, to.at.clone().sub(from.at)) };
+  }
+
+  /** The bows of both halves of a side. */
+  private halvesOf(side: number): readonly [Bow?, Bow?] {
+    const bow = this.bows[side];
+    if (!bow) return [];
+    const [start, end] = bow;
+    const [from, to] = this.sideOf(side);
+    const along = new Vector3().subVectors(to.at, from.at).normalize().multiplyScalar(6);
+    const middle = along.sub(start).sub(end).normalize();
+    return [
+      [start, middle],
+      [middle, end],
     ];
   }
 
@@ -69,13 +111,8 @@ export class Bit {
   }
 }
 
-function halvesOf(bow: Bow | undefined, from: Corner, to: Corner): [Bow?, Bow?] {
-  if (!bow) return [];
-  const [start, end] = bow;
-  const along = new Vector3().subVectors(to.at, from.at).normalize().multiplyScalar(6);
-  const middle = along.sub(start).sub(end).normalize();
-  return [
-    [start, middle],
-    [middle, end],
-  ];
+/** Where a surface bends more on one side than on the other, its direction in the middle isn't the mean of those at the ends. */
+function normalBetween(start: Vector3, end: Vector3, way: Vector3): Vector3 {
+  const normal = start.clone().add(end);
+  return normal.addScaledVector(way, (-1.5 * way.dot(normal)) / (way.lengthSq() || 1)).normalize();
 }

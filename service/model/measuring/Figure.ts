@@ -15,8 +15,7 @@ export type Figure = {
   readonly corners: readonly Vec3[];
   /** What it is made of, as far as it matters to something with the given points: datum planes are endless. */
   bits(beside: readonly Vec3[]): readonly Bit[];
-  /** Gives the point of the figure that lies farthest from the given one. Left out where that is always a corner. */
-  farthest?(point: Vec3): Vec3;
+  readonly isEndless?: boolean;
   readonly center?: Vec3;
   /** A straight edge without its ends, or the axis of a round face. */
   readonly line?: Ray;
@@ -60,24 +59,12 @@ const curve = (course: Course, Length: number): Figure => ({
 function arc(corners: readonly Vec3[], center: Vec3, Radius: number, length: number): Figure {
   const [start = center, next = center, end = center] = [corners[0], corners[1], corners.at(-1)];
   const axis = { at: center, along: unit(cross(minus(start, center), minus(next, center))) };
-  const onCircle = (point: Vec3) => {
-    const out = minus(onPlane(axis, point), center);
-    return size(out) < 1e-9 ? start : add(center, times(unit(out), Radius));
-  };
   const isFull = size(minus(end, start)) < 1e-6;
-  // An arc lies on one side of its chord.
-  const outward = cross(minus(end, start), axis.along);
-  const isOn = (point: Vec3) => isFull || dot(minus(point, start), outward) > 0;
-  const farthest = (point: Vec3) => {
-    const found = minus(times(center, 2), onCircle(point));
-    if (isOn(found)) return found;
-    return size(minus(start, point)) > size(minus(end, point)) ? start : end;
-  };
   const round = { Radius, Diameter: 2 * Radius, ...axes('Center', center) };
   const values = isFull
     ? { Perimeter: length, ...round }
     : { ArcLength: length, Chord: size(minus(end, start)), ...round };
-  return { ...curve({ points: corners, center }, length), farthest, center, axis, values };
+  return { ...curve({ points: corners, center }, length), center, axis, values };
 }
 
 function faceFigure(
@@ -104,7 +91,14 @@ function faceFigure(
 const datumPlane = ({ O = [], N = [] }: Plain<'DefDataMessage'>): Figure => {
   const [at, along] = [O, N].map(list => Array.from(list) as unknown as Vec3) as [Vec3, Vec3];
   const plane = { at, along };
-  return { kind: 'face', corners: [at], bits: beside => planeBits(plane, beside), plane, values: {} };
+  return {
+    kind: 'face',
+    corners: [at],
+    bits: beside => planeBits(plane, beside),
+    isEndless: true,
+    plane,
+    values: {},
+  };
 };
 
 type Known = {

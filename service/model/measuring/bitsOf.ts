@@ -1,6 +1,6 @@
 // The bits of curves and faces, as the kernel's messages describe them.
 import { Vector3 } from 'three';
-import type { Mesh } from '../geometry/mesh.ts';
+import type { Triangles } from '../geometry/mesh.ts';
 import { add, minus, planeAxes, pointsOf, print, size, times, type Vec3 } from '../geometry/vector.ts';
 import { Bit, type Bow, type Corner } from './Bit.ts';
 
@@ -12,34 +12,43 @@ export type Course = { readonly points: readonly Vec3[]; readonly center?: Vec3 
 /** The directions of a curve at its points. */
 function directionsOf(points: readonly Vector3[], center?: Vec3): Vector3[] {
   const middle = center && vector(center);
-  const ways = points.slice(1).map((to, i) => new Vector3().subVectors(to, points[i] ?? to));
-  const isClosed = points.length > 3 && points[0]?.distanceTo(points.at(-1) ?? points[0]) === 0;
-  return points.map((at, i) => {
-    const [back, on] = [ways[i - 1] ?? (isClosed && ways.at(-1)), ways[i] ?? (isClosed && ways[0])];
-    if (middle) return across(on || back || at, new Vector3().subVectors(at, middle));
-    if (back && on) return throughCircle(back, on);
-    // At its ends it goes on to turn as it does beside them.
-    const [way, next] = i === 0 ? [ways[0], ways[1]] : [ways.at(-1), ways.at(-2)];
-    const direction = way?.clone().normalize() ?? new Vector3();
-    if (!way || !next) return direction;
-    const beside = i === 0 ? throughCircle(way, next) : throughCircle(next, way);
-    return direction.multiplyScalar(2 * direction.dot(beside)).sub(beside);
+  const isClosed = points.length > 5 && points[0]?.distanceTo(points.at(-1) ?? points[0]) === 0;
+  const before = isClosed ? points.slice(-3, -1) : [];
+  const all = isClosed ? [...before, ...points, ...points.slice(1, 3)] : points;
+  let length = 0;
+  const spots = all.map((at, i) => {
+    length += at.distanceTo(all[i - 1] ?? at);
+    return { at, way: length };
+  });
+  return spots.slice(before.length, before.length + points.length).map((spot, place) => {
+    const i = place + before.length;
+    // Two points on either side, and four in all at the ends: a curve through more would swing where they lie far apart.
+    const [from, to] = [Math.max(0, Math.min(i - 2, spots.length - 4)), Math.max(4, i + 3)];
+    const direction = slopeAt(spot, spots.slice(from, to));
+    return (middle ? across(direction, new Vector3().subVectors(spot.at, middle)) : direction).normalize();
   });
 }
 
-/** The direction that is left of a way when it may not lead outward. */
-const across = (way: Vector3, out: Vector3): Vector3 =>
-  way
-    .clone()
-    .addScaledVector(out, -way.dot(out) / (out.lengthSq() || 1))
-    .normalize();
+type Spot = { readonly at: Vector3; readonly way: number };
 
-/** The direction between two ways that follow each other, as if their three points lay on a circle. */
-const throughCircle = (back: Vector3, on: Vector3): Vector3 =>
-  new Vector3()
-    .addScaledVector(back, 1 / (back.lengthSq() || 1))
-    .addScaledVector(on, 1 / (on.lengthSq() || 1))
-    .normalize();
+/** The direction in which the smoothest curve through some points passes one of them. */
+function slopeAt(spot: Spot, beside: readonly Spot[]): Vector3 {
+  const others = beside.filter(({ way }) => way !== spot.way);
+  const direction = new Vector3();
+  for (const other of others) {
+    const far = other.way - spot.way;
+    const weight = others.reduce(
+      (product, { way }) => (way === other.way ? product : (product * (way - spot.way)) / (way - other.way)),
+      1 / far,
+    );
+    direction.addScaledVector(other.at, weight).addScaledVector(spot.at, -weight);
+  }
+  return direction;
+}
+
+/** What is left of a way when it may not lead outward. */
+const across = (way: Vector3, out: Vector3): Vector3 =>
+  way.addScaledVector(out, -way.dot(out) / (out.lengthSq() || 1));
 
 export const pointBit = (point: Vec3): Bit => new Bit([{ at: vector(point) }]);
 
@@ -53,7 +62,7 @@ export function curveBits({ points, center }: Course): Bit[] {
 }
 
 /** At its outline a face bends like its edges: a disc is round, though all its triangles are flat. */
-export function faceBits({ V, N, I }: Mesh, outline: readonly Course[] = []): Bit[] {
+export function faceBits({ V, N, I }: Triangles, outline: readonly Course[] = []): Bit[] {
   const [places, normals] = [pointsOf(V), pointsOf(N)];
   const corners = places.map((at, i) => ({ at: vector(at), normal: normals[i] && vector(normals[i]) }));
   const names = outline.length > 0 ? places.map(print) : [];
@@ -70,8 +79,9 @@ export function faceBits({ V, N, I }: Mesh, outline: readonly Course[] = []): Bi
 /** No normal is right all around the tip of a cone. None is needed, either: what leads there is straight. */
 const withoutTip = (corners: readonly Corner[]): readonly Corner[] =>
   corners.map(corner => {
-    const isTip = corners.every(other => other === corner || isStraight(other, corner));
-    return isTip ? { at: corner.at } : corner;
+    const others = corners.filter(other => other !== corner);
+    const isStraightTo = others.every(other => isStraight(other, corner));
+    return isStraightTo && !others.every(other => isStraight(corner, other)) ? { at: corner.at } : corner;
   });
 
 /** Whether a surface leads straight from one corner to another. Normals have seven digits. */

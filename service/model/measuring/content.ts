@@ -2,16 +2,17 @@
 import { extrapolated } from '../geometry/detail.ts';
 import { inSpace } from '../geometry/inSpace.ts';
 import { areaOf, boxOf, type Exact, type Mesh } from '../geometry/mesh.ts';
-import { type Frame, place, pointsOf, WORLD } from '../geometry/vector.ts';
+import { type Frame, WORLD } from '../geometry/vector.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
 import type { Course } from './bitsOf.ts';
 import { type Figure, figureOf } from './Figure.ts';
+import { outlineOf } from './outlineOf.ts';
 
 type Pieces = {
   readonly elements: ReadonlyMap<number, Plain<'ElementData'>>;
   readonly entities: ReadonlyMap<number, Plain<'EntityData'>>;
-  readonly exact: ReadonlyMap<number, Exact>;
+  readonly exact: Pick<ReadonlyMap<number, Exact>, 'get' | 'has'>;
 };
 export type Twice = { readonly drawn: Pieces; readonly fine: Pieces };
 
@@ -25,24 +26,16 @@ export function figureIn({ drawn, fine }: Twice, id: number, frame = WORLD): Fig
   const isFace = element?.D?.[0]?.T === 't';
   const area = () => extrapolated(areaOf(meshOf(drawn.elements.get(id))), areaOf(meshOf(element)));
   return figureOf(inSpace(element ?? {}, frame), {
-    outline: isFace ? outlineOf(fine, id, frame) : [],
+    outline: isFace ? edgesOf(fine, id, frame) : [],
     area: drawn.exact.get(id)?.area ?? (isFace ? area() : 0),
     datum: inSpace(datum, frame),
   });
 }
 
 /** The edges of a face. */
-function outlineOf({ elements, entities }: Pieces, face: number, frame: Frame): Course[] {
+function edgesOf({ elements, entities }: Pieces, face: number, frame: Frame): Course[] {
   const faces = [...entities.values()].flatMap(({ TopoData }) => TopoData?.Faces ?? []);
-  const { Loops = [] } = faces.find(({ ID }) => ID === face) ?? {};
-  return Loops.flatMap(({ Coedges = [] }) => Array.from(Coedges)).map(edge => {
-    const { A, D } = elements.get(edge) ?? {};
-    const { R, CP } = (A?.Curve ?? {}) as Plain<'AttributeArcData'>;
-    const [points, center] = [D?.[0]?.V, R ? CP : []].map(list =>
-      pointsOf(list ?? []).map(at => place(frame, at)),
-    );
-    return { points: points ?? [], center: center?.[0] };
-  });
+  return outlineOf(faces.find(({ ID }) => ID === face) ?? {}, elements, frame);
 }
 
 /** The answer about one element, in the part's own coordinates. */

@@ -2,13 +2,9 @@
 import { cross, dot, minus, size, type Vec3 } from '../geometry/vector.ts';
 import { pointBit } from './bitsOf.ts';
 import { axes, type Figure, foot, onPlane } from './Figure.ts';
-import { shortestWay } from './shortestWay.ts';
+import { longestWay, shortestWay } from './shortestWay.ts';
 
 type Values = Record<string, number>;
-
-/** A few hundred points are enough to find the farthest. */
-const some = (points: readonly Vec3[]) =>
-  points.filter((_, place) => place % Math.ceil(points.length / 200) === 0);
 
 type Way = readonly [Vec3, Vec3];
 const long = ([from, to]: Way) => size(minus(to, from));
@@ -22,14 +18,7 @@ function betweenCenters(a: Figure, b: Figure): Way | undefined {
   return b.center && shortestWay(a.bits([b.center]), [pointBit(b.center)]);
 }
 
-function farthest(a: Figure, b: Figure): Way {
-  const pairs = some(a.corners).flatMap(here => some(b.corners).map((there): Way => [here, there]));
-  const longest = pairs.reduce((best, pair) => (long(pair) > long(best) ? pair : best));
-  const here = a.farthest?.(longest[1]) ?? longest[0];
-  const there = b.farthest?.(here) ?? longest[1];
-  const far: Way = [a.farthest?.(there) ?? here, there];
-  return long(far) > long(longest) ? far : longest;
-}
+const farthest = (a: Figure, b: Figure): Way => longestWay(a.bits(b.corners), b.bits(a.corners));
 
 /** A distance with its ends, as the lines in the model and the rows of the panel need it. */
 function distance(kind: '' | 'Min' | 'Max' | 'Cen', way: Way): Values {
@@ -70,12 +59,29 @@ function between(a: Figure, b: Figure): Values {
   const areAxes = one && other && size(cross(one.along, other.along)) < 1e-6;
   return {
     ...(centers
-      ? { ...distance('Cen', centers), ...distance('Min', near), ...distance('Max', farthest(a, b)) }
+      ? {
+          ...distance('Cen', centers),
+          ...distance('Min', near),
+          ...(!a.isEndless && !b.isEndless && distance('Max', farthest(a, b))),
+        }
       : distance('', near)),
     ...vertical(a, b, near),
     ...(areAxes && { AxisDistance: size(minus(foot(one, other.at), other.at)) }),
     ...(angle > 1e-4 && { Angle: angle }),
   };
+}
+
+const kinds: readonly Figure['kind'][] = ['point', 'curve', 'face'];
+
+/**
+ * What is measured between two figures doesn't depend on which of them is picked first: a perpendicular leads from a point to
+ * a curve and from either to a face, and figures of one kind go by their places.
+ */
+function inOrder(a: Figure, b: Figure): readonly [Figure, Figure] {
+  const [one, other] = [a, b].map(({ corners }) => corners.flat()) as [number[], number[]];
+  const at = one.findIndex((value, i) => value !== other[i]);
+  const way = kinds.indexOf(a.kind) - kinds.indexOf(b.kind) || (one[at] ?? 0) - (other[at] ?? 0);
+  return way > 0 ? [b, a] : [a, b];
 }
 
 /** Measures one figure by itself, two against each other, and adds up figures of one kind. */
@@ -87,8 +93,7 @@ export function measure(figures: readonly Figure[]): Values {
   const areAll = (kind: Figure['kind']) =>
     figures.every(figure => figure.kind === kind) && !Number.isNaN(sum);
   return {
-    // A point comes first and a plane last, since the perpendicular leads to the second figure.
-    ...(others.length === 0 && (b.kind === 'point' || (b.line && a.plane) ? between(b, a) : between(a, b))),
+    ...(others.length === 0 && between(...inOrder(a, b))),
     ...(areAll('curve') && { TotalLength: sum }),
     ...(areAll('face') && { Areas: sum }),
   };

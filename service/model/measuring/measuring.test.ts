@@ -93,14 +93,23 @@ it.each<[string, PartModel, Pick[], Record<string, number>]>([
   ['two sides that face each other', bolt, [side(0), side(3)], { Distance: near(19) }],
   ['the hollow under the neck and the bore', flange, [round(48), wall(30)], { Distance: near(12) }],
   ['a side and the top', bolt, [side(0), level(8)], { Angle: near(90) }],
+  [
+    'a circle and a wall',
+    flange,
+    [circle(42, 60), wall(7)],
+    { MinDistance: near(hypot(13, 44)), MaxDistance: near(hypot(111, 60)) },
+  ],
   ['a side and an edge beside it', bolt, [side(0), upright(2)], { VerticalDistance: near(19 / 2) }],
-])('measures %s', (_, sample, picks, expected) => {
+])('measures %s in either order', (_, sample, picks, expected) => {
   const document = new PartDocument(sample);
   const elements = [...document.content.elements.values()];
-  const GeomIds = picks.map(pick => elements.find(pick)?.ID);
-  const { Status, Data } = ask(document, 'getMeasureInfo', { GeomIds, InstanceIds: GeomIds.map(() => '') });
-  expect([Status, GeomIds.includes(undefined)]).toEqual([0, false]);
-  expect(Data).toMatchObject({ Value: expected });
+  const picked = picks.map(pick => elements.find(pick)?.ID);
+  const InstanceIds = picked.map(() => '');
+  for (const GeomIds of [picked, picked.toReversed()]) {
+    const { Status, Data } = ask(document, 'getMeasureInfo', { GeomIds, InstanceIds });
+    expect([Status, GeomIds.includes(undefined)]).toEqual([0, false]);
+    expect(Data).toMatchObject({ Value: expected });
+  }
 });
 
 const plate = (...corners: [number, number, number][]) =>
@@ -120,6 +129,17 @@ it('finds the least distance to a cone, whatever its tip looks like', () => {
   const cone = figureOf({ D: [{ T: 't', V, N, I: [0, 1, 2] }] });
   const point = figureOf({ A: { Point: [10, 0, 10] } });
   expect(cone && point && measure([point, cone]).Distance).toBeCloseTo(hypot(5, 5));
+});
+
+it('follows an ellipse between its points', () => {
+  const at = (turn: number) => [20 * Math.cos(turn), 10 * Math.sin(turn), 0];
+  const V = Array.from({ length: 73 }, (_, i) => at((i * PI) / 36)).flat();
+  const ellipse = figureOf({ D: [{ T: 'l', V }] });
+  for (let turn = 0.05; turn < 2 * PI; turn += 0.1) {
+    const out = unit([Math.cos(turn), 2 * Math.sin(turn), 0]);
+    const point = figureOf({ A: { Point: at(turn).map((value, axis) => value + 10 * (out[axis] ?? 0)) } });
+    expect(ellipse && point && measure([ellipse, point]).Distance).toBeCloseTo(10, 3);
+  }
 });
 
 it('finds the least distance between two balls', () => {

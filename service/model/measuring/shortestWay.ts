@@ -1,5 +1,5 @@
-// The shortest way between two figures. It is sought among their flat bits first, and then where the best ones lie more
-// and more closely along the true shapes.
+// The shortest and the longest way between two figures. It is sought among their flat bits first, and then where the best
+// ones lie more and more closely along the true shapes.
 import { Box3, Line3, Plane, Triangle, Vector3 } from 'three';
 import type { Vec3 } from '../geometry/vector.ts';
 import type { Bit } from './Bit.ts';
@@ -7,9 +7,15 @@ import type { Bit } from './Bit.ts';
 type Pair = {
   readonly bits: readonly [Bit, Bit];
   readonly way: readonly [Vector3, Vector3];
+  /** The least is sought. Lengths count below 0 where that is the longest way. */
   readonly length: number;
   /** How far the true way may be from this length. */
   readonly off: number;
+};
+type Search = {
+  readonly between: (a: Bit, b: Bit) => Pair;
+  /** No way between two boxes has less. */
+  readonly apart: (a: Box3, b: Box3) => number;
 };
 type Group = { readonly box: Box3; readonly bits: readonly Bit[]; parts?: readonly Group[] };
 
@@ -19,10 +25,18 @@ const most = 100;
 const exactly = 1e-7;
 const rounds = 80;
 
-export function shortestWay(one: readonly Bit[], other: readonly Bit[]): readonly [Vec3, Vec3] {
-  let pairs = nearestPairs(groupOf(one), groupOf(other));
+type Way = readonly [Vec3, Vec3];
+
+export const shortestWay = (one: readonly Bit[], other: readonly Bit[]): Way =>
+  bestWay(one, other, { between: shortest, apart });
+
+export const longestWay = (one: readonly Bit[], other: readonly Bit[]): Way =>
+  bestWay(one, other, { between: longest, apart: (a, b) => -reach(a, b) });
+
+function bestWay(one: readonly Bit[], other: readonly Bit[], search: Search): Way {
+  let pairs = bestPairs(groupOf(one), groupOf(other), search);
   for (let round = 0; round < rounds && pairs.some(isRough); round += 1)
-    pairs = best(pairs.flatMap(pair => (isRough(pair) ? closer(pair) : pair)));
+    pairs = best(pairs.flatMap(pair => (isRough(pair) ? closer(pair, search) : pair)));
   const { way } = pairs.reduce((best, pair) => (pair.length < best.length ? pair : best));
   return [way[0].toArray(), way[1].toArray()];
 }
@@ -30,7 +44,7 @@ export function shortestWay(one: readonly Bit[], other: readonly Bit[]): readonl
 const isRough = ({ off }: Pair) => off > exactly;
 
 /** Halves the bit that bends more. */
-function closer({ bits: [a, b] }: Pair): Pair[] {
+function closer({ bits: [a, b] }: Pair, { between }: Search): Pair[] {
   return a.off > b.off ? a.halves().map(half => between(half, b)) : b.halves().map(half => between(a, half));
 }
 
@@ -47,7 +61,7 @@ function best(pairs: Pair[]): Pair[] {
     .slice(0, most);
 }
 
-function nearestPairs(one: Group, other: Group): Pair[] {
+function bestPairs(one: Group, other: Group, { between, apart }: Search): Pair[] {
   let found: Pair[] = [];
   let limit = Infinity;
   const visit = (a: Group, b: Group): void => {
@@ -108,8 +122,23 @@ function apart({ min, max }: Box3, other: Box3): number {
   return Math.hypot(gap('x'), gap('y'), gap('z'));
 }
 
+/** From the farthest corner of one box to that of the other. */
+function reach({ min, max }: Box3, other: Box3): number {
+  const way = (axis: 'x' | 'y' | 'z') => Math.max(max[axis] - other.min[axis], other.max[axis] - min[axis]);
+  return Math.hypot(way('x'), way('y'), way('z'));
+}
+
+/** The longest way between two flat bits leads from corner to corner. */
+function longest(a: Bit, b: Bit): Pair {
+  const ways = a.corners.flatMap(({ at }) => b.corners.map(corner => [at, corner.at] as const));
+  const way = ways.reduce((best, way) =>
+    way[0].distanceTo(way[1]) > best[0].distanceTo(best[1]) ? way : best,
+  );
+  return { bits: [a, b], way, length: -way[0].distanceTo(way[1]), off: a.off + b.off };
+}
+
 /** The shortest way between two flat bits leads from a corner or a side of one to the other, unless they cross. */
-function between(a: Bit, b: Bit): Pair {
+function shortest(a: Bit, b: Bit): Pair {
   const way = [new Vector3(), new Vector3()] as const;
   let length = Infinity;
   const take = (from: Vector3, to: Vector3) => {

@@ -6,7 +6,6 @@ import { type Frame, numbers, type Vec3, WORLD } from '../geometry/vector.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import { sketchElements } from '../sketching/elements.ts';
-import type { Shape } from '../state/content.ts';
 import type { Feature, State } from '../state/state.ts';
 
 type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean; feature?: string };
@@ -15,11 +14,12 @@ type Pieces = {
   readonly topology: Plain<'SolidSketchTopoData'>;
 };
 
-export class PartBuilder implements Shape {
+export class PartBuilder {
   readonly elements = new Map<number, Plain<'ElementData'>>();
   /** As the features make them. */
   readonly made = new Map<number, Plain<'EntityData'>>();
   readonly views: Plain<'ViewData'>[] = [];
+  /** The exact figures of faces and bodies, as far as a file tells them. */
   readonly exact = new Map<number, Exact>();
   readonly idOf: IdOf;
   private readonly state: State;
@@ -30,9 +30,8 @@ export class PartBuilder implements Shape {
   }
 
   /** Adds what was made before, in place of what has the same ids. */
-  take({ elements, exact, made, views = [] }: Shape & Partial<Pick<PartBuilder, 'made' | 'views'>>): void {
+  take({ elements, made, views = [] }: Pick<PartBuilder, 'elements'> & Partial<PartBuilder>): void {
     for (const [id, element] of elements) this.elements.set(id, element);
-    for (const [id, figures] of exact) this.exact.set(id, figures);
     for (const [id, entity] of made ?? []) this.made.set(id, entity);
     this.views.push(...views);
   }
@@ -82,6 +81,7 @@ export class PartBuilder implements Shape {
       T: EntityKind.MESH,
       FID: this.feature(key).id,
       Visible: true,
+      TID: `${key}#${ID}`,
       D: [{ T: 't', ...mesh }],
     };
     this.body(key, EntityKind.MESH, look, { elements: [element], topology: { Elements: [{ ID }] } });

@@ -4,11 +4,11 @@ import { createHash } from 'node:crypto';
 import type { IdOf } from '../bodies/Solid.ts';
 import { divided } from '../geometry/detail.ts';
 import { standardPlanes } from '../geometry/standardPlanes.ts';
-import { changedFigures } from '../measuring/changedMass.ts';
+import { ChangedFigures } from '../measuring/changedMass.ts';
 import type { Plain } from '../messages/records.ts';
 import { moveFaces } from '../moving/moveFaces.ts';
 import { elementsOf } from '../state/changes.ts';
-import type { Content, Shape } from '../state/content.ts';
+import type { Content } from '../state/content.ts';
 import { recordsOf } from '../state/featureRecords.ts';
 import type { Feature, Move, State } from '../state/state.ts';
 import type { PartModel } from './models.ts';
@@ -16,7 +16,8 @@ import { PartBuilder } from './PartBuilder.ts';
 import { Recent } from './Recent.ts';
 
 /** What a feature changes, or why it can't be made any more. */
-type Result = Shape | string;
+type Result = Elements | string;
+type Elements = Pick<PartBuilder, 'elements'>;
 
 /** Bounds the memory for all documents together, to some hundred megabytes. */
 const room = 20_000_000;
@@ -25,7 +26,7 @@ const sketches = new Recent<Feature, PartBuilder>(room, sizeOf);
 const results = new Recent<string, Result>(room, result => (typeof result === 'string' ? 0 : sizeOf(result)));
 
 /** In numbers. Each element takes about as much as forty, whatever it looks like. */
-function sizeOf({ elements }: Shape): number {
+function sizeOf({ elements }: Elements): number {
   let size = 0;
   for (const { D = [] } of elements.values()) {
     size += 40;
@@ -51,7 +52,8 @@ export class PartMaker {
     const part = empty();
     const failures = new Map<number, string>();
     let hash = this.hashOf(state);
-    part.take(bases.of(hash, () => this.begin(empty())));
+    const base = bases.of(hash, () => this.begin(empty()));
+    part.take(base);
     for (const feature of state.features) {
       const { id, key, plane, sketch, move } = feature;
       if (!part.has(key)) continue;
@@ -65,7 +67,7 @@ export class PartMaker {
     }
     for (const deleted of state.removed)
       for (const id of elementsOf(part.made.get(deleted) ?? {})) part.elements.delete(id);
-    const { elements, entities, exact, views } = part;
+    const { elements, entities, views } = part;
     return {
       features: recordsOf(state, failures),
       failures,
@@ -73,7 +75,7 @@ export class PartMaker {
       entities,
       variables: state.variables,
       views,
-      exact,
+      exact: new ChangedFigures(base, elements),
     };
   }
 
@@ -106,8 +108,7 @@ const hashed = (...things: unknown[]): string =>
 function moved(part: PartBuilder, move: Move): Result {
   const changed = moveFaces({ elements: part.elements, entities: part.made }, move);
   if (typeof changed === 'string') return changed;
-  const elements = new Map([...changed].map(([id, element]) => [id, packed(element)]));
-  return { elements, exact: changedFigures(part, elements) };
+  return { elements: new Map([...changed].map(([id, element]) => [id, packed(element)])) };
 }
 
 /** Plain lists of numbers take three times as much memory. */

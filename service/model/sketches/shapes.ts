@@ -174,10 +174,15 @@ export function lengthOf(shape: Shape): number {
 /** The place nearest to a point. */
 export function nearest(shape: Shape, to: Vec2): number {
   const points = polyline(shape);
-  let best = 0;
-  for (const [i, here] of points.entries())
-    if (distance(here, to) < distance(points[best] ?? here, to)) best = i;
-  let t = best / Math.max(points.length - 1, 1);
+  let [t, least] = [0, Infinity];
+  // Between its points, too: where two parts of a curve run close by, the nearest point may be one of the other part.
+  for (const [i, end] of points.entries()) {
+    const from = points[i - 1] ?? end;
+    const along = minus(end, from);
+    const share = Math.min(Math.max(dot(minus(to, from), along) / (dot(along, along) || 1), 0), 1);
+    const gap = distance(add(from, times(along, share)), to);
+    if (gap < least) [t, least] = [Math.max(i - 1 + share, 0) / Math.max(points.length - 1, 1), gap];
+  }
   const ahead = (t: number) => dot(minus(to, at(shape, t)), slopeAt(shape, t));
   for (let round = 0; round < 12; round += 1) {
     const [slope, here] = [slopeAt(shape, t), ahead(t)];

@@ -68,12 +68,11 @@ function tipsAt(knots: readonly Vec2[], closed: boolean): { back: Vec2; next: Ve
     return between(back, next, step(i - 1).length / (step(i - 1).length + step(i).length));
   };
   const chords = knots.map((_, i) => blend(i, step(i - 1).mean, step(i).mean));
-  let slopes = chords;
+  const slopes = [...chords];
   const slope = (i: number) => slopes[closed ? (i + last) % last : i] ?? [0, 0];
-  for (let round = 0; round < 30; round += 1)
-    slopes = chords.map((chord, i) =>
-      minus(times(chord, 1.5), times(blend(i, slope(i - 1), slope(i + 1)), 0.5)),
-    );
+  for (let round = 0; round < 15; round += 1)
+    for (const [i, chord] of chords.entries())
+      slopes[i] = minus(times(chord, 1.5), times(blend(i, slope(i - 1), slope(i + 1)), 0.5));
   return knots.map((knot, i) => ({
     back: minus(knot, times(slopes[i] ?? [0, 0], step(i - 1).length / 3)),
     next: add(knot, times(slopes[i] ?? [0, 0], step(i).length / 3)),

@@ -35,6 +35,10 @@ export function pointOf({ shape, snap, knot }: Spot): Vec2 {
 
 export const isWhole = ({ shape, snap }: Spot): boolean => shape.kind !== 'point' && snap === Snap.ALL;
 
+/** How far a point lies to the left of a curve's course at some place. */
+export const asideOf = (shape: Shape, t: number, point: Vec2): number =>
+  cross(unit(slopeAt(shape, t)), minus(point, at(shape, t)));
+
 /** How far a point lies from the curve or from where it would run on. The sign tells the side. */
 export function away(shape: Shape, point: Vec2): number {
   if (shape.kind === 'line') {
@@ -46,6 +50,5 @@ export function away(shape: Shape, point: Vec2): number {
     return distance(center, point) - size(x);
   }
   if (shape.kind === 'point') return distance(shape.points[0], point);
-  const t = nearest(shape, point);
-  return cross(unit(slopeAt(shape, t)), minus(point, at(shape, t)));
+  return asideOf(shape, nearest(shape, point), point);
 }

@@ -176,15 +176,6 @@ export function signed(kind: number, [a, b]: readonly Spot[], along: number = Al
 /** An angle opens toward one end of each line. */
 export const heading = (spot: Spot): Vec2 => times(alongLine(spot), spot.snap === Snap.START ? -1 : 1);
 
-let last: { readonly asked: string; readonly copy?: Shape | undefined } = { asked: '' };
-
-/** The solver moves one number of the copy after the other, and each time what lies beside the curve is the same. */
-function besideOnce(...asked: Parameters<typeof beside>): Shape | undefined {
-  const name = JSON.stringify(asked);
-  if (last.asked !== name) last = { asked: name, copy: beside(...asked) };
-  return last.copy;
-}
-
 type Errors = (a: Spot, b: Spot, c: Spot, value: number) => readonly number[];
 
 const demands: Readonly<Record<number, Errors>> = {
@@ -207,7 +198,7 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.OFFSET]: (a, b, _, value) => {
     if (a.shape.kind === 'line') return lineOf(b).points.map(end => away(a.shape, end) - value);
     if (b.shape.kind === 'spline')
-      return differences(besideOnce(a.shape, value, countOf(b.shape)) ?? a.shape, b.shape);
+      return differences(beside(a.shape, value, countOf(b.shape)) ?? a.shape, b.shape);
     return [...minus(bowOf(a).center, bowOf(b).center), radiusOf(b) - radiusOf(a) - value];
   },
   [Kind.SYMMETRY]: symmetry,
@@ -246,11 +237,11 @@ export function spans(
   }: { readonly type: number; readonly on: readonly { readonly id: number; readonly snap: number }[] },
   { id, kind }: Pick<SketchCurve, 'id' | 'kind'>,
 ): boolean {
-  // A spline beside a curve follows it from end to end.
-  const isCopy = type === Kind.OFFSET && kind === 'spline';
-  const held = type === Kind.SYMMETRY || isCopy ? on.slice(1) : on;
+  // Beside a line or an arc lies another one, however long. A spline beside other curves follows them from end to end.
+  const isFollowed = type === Kind.OFFSET && !['line', 'arc', 'circle'].includes(kind);
+  const held = type === Kind.SYMMETRY ? on.slice(1) : on;
   return (
-    (isCopy || spanning.includes(type)) && held.some(place => place.id === id && place.snap === Snap.ALL)
+    (isFollowed || spanning.includes(type)) && held.some(place => place.id === id && place.snap === Snap.ALL)
   );
 }
 

@@ -1,5 +1,5 @@
 // Where curves cross, and what is left of them when they are cut there.
-import { add, cross, distance, FULL, minus, times, type Vec2 } from '../sketches/flat.ts';
+import { add, between, cross, distance, FULL, minus, times, type Vec2 } from '../sketches/flat.ts';
 import {
   arc,
   at,
@@ -16,7 +16,8 @@ import {
   slopeAt,
 } from '../sketches/shapes.ts';
 import { partOfBezier } from '../sketches/splines.ts';
-import { away } from '../sketches/spots.ts';
+import { asideOf } from '../sketches/spots.ts';
+import { isSimple, meetings, placesOf } from './courses.ts';
 
 type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];
@@ -64,10 +65,13 @@ function placeOn(shape: Shape, to: Vec2): number {
 }
 
 /** Ends of the second curve that lie on the first. A circle also touches it at the place nearest to its centre. */
-function touching(a: Shape, b: Shape): Reach[] {
+function touching(a: Shape, b: Shape, reachOfB: Reach): Reach[] {
   const gap = ([here, there]: Reach) => distance(at(a, here), at(b, there));
-  const ends = isClosed(b) ? [] : [0, 1].map((there): Reach => [placeOn(a, at(b, there)), there]);
-  const found = ends.filter(end => gap(end) < TOUCHING);
+  // Where the curve runs on past its end, it crosses the other one near by instead.
+  const ends = isClosed(b) ? [] : reachOfB.filter(end => end === 0 || end === 1);
+  const found = ends
+    .map((there): Reach => [placeOn(a, at(b, there)), there])
+    .filter(end => gap(end) < TOUCHING);
   if (b.kind !== 'circle' && b.kind !== 'arc') return found;
   const nearestToCenter = placeOn(a, b.points[0]);
   const touch: Reach = [nearestToCenter, placeOn(b, at(a, nearestToCenter))];
@@ -82,7 +86,6 @@ export function crossings(
   reachOfB: Reach = [0, 1],
 ): Crossing[] {
   if (a.kind === 'point' || b.kind === 'point' || reachOfA[0] === reachOfA[1]) return [];
-  const [ours, theirs] = [polyline(a, reachOfA), polyline(b, reachOfB)];
   const within = (t: number, [from, to]: Reach) => t > from - NEAR && t < to + NEAR;
   const isWithin = ({ here, there }: Crossing) => within(here, reachOfA) && within(there, reachOfB);
   const found: Crossing[] = [];
@@ -90,33 +93,72 @@ export function crossings(
     if (crossing && isWithin(crossing) && !found.some(other => distance(other.at, crossing.at) < TOUCHING))
       found.push(crossing);
   };
+  const isKnown = isSimple(a) && isSimple(b);
+  if (isKnown)
+    for (const at of meetings(a, b))
+      for (const here of placesOf(a, at)) for (const there of placesOf(b, at)) take({ at, here, there });
   // Where two curves only touch, the pieces in which they are drawn needn't cross.
-  const touches = [...touching(a, b), ...touching(b, a).map(([there, here]): Reach => [here, there])];
+  const touches = [
+    ...touching(a, b, reachOfB),
+    ...touching(b, a, reachOfA).map(([there, here]): Reach => [here, there]),
+  ];
   for (const [here, there] of touches) take({ at: at(a, here), here, there });
-  const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / (count - 1);
-  for (let i = 1; i < ours.length; i += 1)
-    for (let j = 1; j < theirs.length; j += 1) {
-      const shares = meeting(ours[i - 1], ours[i], theirs[j - 1], theirs[j]);
-      if (!shares) continue;
-      take(
-        refined(a, b, [
-          place(reachOfA, i - 1 + shares[0], ours.length),
-          place(reachOfB, j - 1 + shares[1], theirs.length),
-        ]),
-      );
-    }
+  if (!isKnown) for (const start of drawnCrossings(a, b, reachOfA, reachOfB)) take(refined(a, b, start));
   return found.sort((one, other) => one.here - other.here);
+}
+
+/** Where a curve crosses itself. Each crossing is passed twice. */
+export function ownCrossings(curve: Shape): number[] {
+  if (curve.kind !== 'spline' && curve.kind !== 'control') return [];
+  return drawnCrossings(curve, curve, [0, 1], [0, 1]).flatMap(([from, to]) => {
+    if (from >= to) return [];
+    const crossing = refined(curve, curve, [from, to]);
+    const isTwice =
+      crossing && distance(at(curve, (crossing.here + crossing.there) / 2), crossing.at) > TOUCHING;
+    return isTwice ? [crossing.here, crossing.there] : [];
+  });
+}
+
+/** A piece in which a curve is drawn. */
+type Chord = { readonly from: Vec2; readonly along: Vec2; readonly middle: Vec2; readonly length: number };
+
+const chordsOf = (shape: Shape, reach: Reach): Chord[] =>
+  polyline(shape, reach).flatMap((from, i, all) => {
+    const to = all[i + 1];
+    return to
+      ? [{ from, along: minus(to, from), middle: between(from, to), length: distance(from, to) }]
+      : [];
+  });
+
+/** Where the pieces cross in which two curves are drawn. */
+function drawnCrossings(a: Shape, b: Shape, reachOfA: Reach, reachOfB: Reach): Reach[] {
+  const [ours, theirs] = [chordsOf(a, reachOfA), chordsOf(b, reachOfB)];
+  const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / count;
+  const found: Reach[] = [];
+  for (const [i, one] of ours.entries())
+    for (const [j, other] of theirs.entries()) {
+      const shares = meeting(one, other);
+      if (shares)
+        found.push([
+          place(reachOfA, i + shares[0], ours.length),
+          place(reachOfB, j + shares[1], theirs.length),
+        ]);
+    }
+  return found;
 }
 
 /**
  * How far along two pieces their crossing lies. Curves bend away from their pieces, and a line that touches one may miss
  * them by an eighth of their length: a near miss counts.
  */
-function meeting(a: Vec2 = [0, 0], b: Vec2 = a, c: Vec2 = a, d: Vec2 = a): Reach | undefined {
-  const [along, across, gap] = [minus(b, a), minus(d, c), minus(c, a)];
-  const turn = cross(along, across);
+function meeting(a: Chord, b: Chord): Reach | undefined {
+  // Most pieces lie far apart.
+  const farthest = 0.7 * (a.length + b.length);
+  if (Math.abs(a.middle[0] - b.middle[0]) > farthest || Math.abs(a.middle[1] - b.middle[1]) > farthest)
+    return undefined;
+  const [turn, gap] = [cross(a.along, b.along), minus(b.from, a.from)];
   if (turn === 0) return undefined;
-  const shares = [cross(gap, across) / turn, cross(gap, along) / turn] as const;
+  const shares = [cross(gap, b.along) / turn, cross(gap, a.along) / turn] as const;
   return shares.every(share => share > -0.2 && share < 1.2) ? shares : undefined;
 }
 
@@ -141,13 +183,16 @@ function partOfSpline(spline: Spline, from: number, to: number): Shape {
 /** Through places on a spline, and through some between them where it would leave the spline so far that it shows. */
 function through(spline: Spline, places: readonly number[]): Shape {
   const tip = (t = 0, next = t) => add(at(spline, t), times(slopeAt(spline, t), (next - t) / 3));
-  const points = places.map(t => at(spline, t));
   const [first, last] = [tip(places[0], places[1]), tip(places.at(-1), places.at(-2))];
-  const part: Shape = { kind: 'spline', points: [first, ...points, last] };
+  const part: Shape = { kind: 'spline', points: [first, ...places.map(t => at(spline, t)), last] };
   const middles = places.slice(1).map((next, i) => ((places[i] ?? next) + next) / 2);
-  const strays = (i: number) => Math.abs(away(spline, at(part, (i + 0.5) / middles.length)));
-  const missed = middles.filter((_, i) => strays(i) > lengthOf(spline) / 1000);
+  const most = lengthOf(spline) / 2000;
+  const missed = middles.filter(
+    (t, i) => Math.abs(asideOf(part, (i + 0.5) / middles.length, at(spline, t))) > most,
+  );
   if (missed.length === 0 || places.length > 40) return part;
-  const more = [...places, ...missed].sort((a, b) => a - b);
-  return through(spline, more);
+  return through(
+    spline,
+    [...places, ...missed].sort((a, b) => a - b),
+  );
 }

@@ -41,6 +41,8 @@ function boundTo(forms: Forms, constraint: Constraint): Constraint | undefined {
   const [first] = on;
   const fixed = type === Kind.GROUND && first && forms.get(first.id);
   if (fixed) return { ...constraint, on: [first, { ...first, outside: fixed }] };
-  const letsGo = type !== Kind.SYMMETRY && [...forms.values()].some(form => spans(constraint, form));
+  // What lies beside a spline follows it in any form, but has to keep its own.
+  const held = type === Kind.OFFSET ? { type, on: on.slice(1) } : constraint;
+  const letsGo = type !== Kind.SYMMETRY && [...forms.values()].some(form => spans(held, form));
   return letsGo ? undefined : constraint;
 }

@@ -180,6 +180,49 @@ it.each([false, true])('leaves what is left of a spline where it was (closed: %s
   expect(Math.max(...ways)).toBeLessThan(0.3);
 });
 
+it('cuts the loop off a spline that crosses itself', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [60, 20],
+    [45, 60],
+    [30, 20],
+    [90, 0],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [spline] = client.elements.keys();
+  const [rest] = client.change('createAutoTrimCurve', { TrimCurveId: spline, TrimCurvePnt: at(45, 60) });
+  const ends = [spline, rest].map(id => client.shown(id).split(' '));
+  expect(ends.map(points => [points[0], points.at(-1)])).toEqual([
+    ['0,0', expect.stringMatching(/^45,/)],
+    [ends[0]?.at(-1), '90,0'],
+  ]);
+});
+
+it('leaves in their places what lies on a spline and beside it when it is cut', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [40, 30],
+    [80, -10],
+    [120, 20],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [spline = 0] = client.elements.keys();
+  for (const x of [30, 60]) client.change('createLine', { StartPnt: at(x, -40), EndPnt: at(x, 40) });
+  const [hanging] = client.change('createLine', {
+    StartPnt: at(120, 20),
+    EndPnt: at(120, -30),
+    Constraints: [bond(8, [-1, 2], [spline])],
+  });
+  const [copy] = client.change('createOffsetCurve', { OffsetCurveIds: [spline], OffsetDis: typed(3) });
+  const before = [hanging, copy].map(id => client.shown(id));
+  const [rest] = client.change('createAutoTrimCurve', { TrimCurveId: spline, TrimCurvePnt: at(40, 30) });
+  expect([client.status, ...[hanging, copy].map(id => client.shown(id))]).toEqual(['Normal', ...before]);
+  client.drag(rest, 7, [80, -10], [80, 0]);
+  expect(client.shown(hanging)).not.toBe(before[0]);
+});
+
 it('leaves out of an offset what has no room there, and refuses one without any room', () => {
   const scene = new Scene();
   const { bottom, right, top, left } = scene.ids;
@@ -197,6 +240,66 @@ it('leaves out of an offset what has no room there, and refuses one without any 
       .filter(shown => shown);
   expect(offset(-5)).toEqual(['5,5 35,5', '35,5 35,15', '35,15 5,15', '5,15 5,5']);
   expect(offset(-15)).toEqual([]);
+});
+
+it.each<[string, [number, number][], number, string[]]>([
+  [
+    'closes a notch',
+    [
+      [0, 0],
+      [100, 0],
+      [100, 50],
+      [55, 50],
+      [55, 30],
+      [45, 30],
+      [45, 50],
+      [0, 50],
+    ],
+    7,
+    ['-7,-7 107,-7', '107,-7 107,57', '107,57 -7,57', '-7,57 -7,-7'],
+  ],
+  [
+    'parts at a neck',
+    [
+      [0, 0],
+      [40, 0],
+      [40, 15],
+      [60, 15],
+      [60, 0],
+      [100, 0],
+      [100, 40],
+      [0, 40],
+    ],
+    -13,
+    [
+      ...['13,13 27,13', '27,13 27,27', '73,27 73,13', '73,13 87,13'],
+      ...['87,13 87,27', '87,27 73,27', '27,27 13,27', '13,27 13,13'],
+    ],
+  ],
+])('%s of an outline that is offset', (_, corners, distance, outline) => {
+  const client = new SketchClient();
+  const OffsetCurveIds = corners.map(
+    (from, i) =>
+      client.change('createLine', {
+        StartPnt: at(...from),
+        EndPnt: at(...(corners[(i + 1) % corners.length] ?? from)),
+      })[0],
+  );
+  const added = client.change('createOffsetCurve', { OffsetCurveIds, OffsetDis: typed(distance) });
+  expect(added.map(id => client.shown(id)).filter(shown => shown)).toEqual(outline);
+});
+
+it('leads around a corner whose sides no longer meet, and follows it', () => {
+  const client = new SketchClient();
+  const [line] = client.change('createLine', { StartPnt: at(100, 50), EndPnt: at(70, 50) });
+  const ends = { StartPnt: at(30, 50), EndPnt: at(70, 50) };
+  const [bite] = client.change('createArc', { CenterPnt: at(50, 50), ...ends });
+  client.change('addConstraint', { Type: 5, ...picks([line, bite], [3, 3]) });
+  const added = client.change('createOffsetCurve', { OffsetCurveIds: [line, bite], OffsetDis: typed(-15) });
+  const outline = () => added.slice(0, 3).map(id => client.shown(id));
+  expect(outline()).toEqual(['100,65 70,65', 'R15 70,50 70,65 55,50', 'R5 50,50 45,50 55,50']);
+  client.drag(line, 3, [70, 50], [72, 50]);
+  expect(outline()).toEqual(['100,65 72,65', 'R15 72,50 72,65 57,50', 'R5 52,50 47,50 57,50']);
 });
 
 it('keeps the distance all along the offset of an ellipse', () => {

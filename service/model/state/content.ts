@@ -2,14 +2,11 @@ import type { Exact } from '../geometry/mesh.ts';
 import type { Plain } from '../messages/records.ts';
 import type { State } from './state.ts';
 
-/** Elements, and the exact figures of faces and bodies, by their ids. */
-export type Shape = {
-  readonly elements: ReadonlyMap<number, Plain<'ElementData'>>;
-  readonly exact: ReadonlyMap<number, Exact>;
-};
-
 /** What clients show of a part. */
-export type Content = Shape & {
+export type Content = {
+  readonly elements: ReadonlyMap<number, Plain<'ElementData'>>;
+  /** The exact figures of faces and bodies, by their ids. */
+  readonly exact: Pick<ReadonlyMap<number, Exact>, 'get' | 'has'>;
   readonly features: readonly Plain<'FeatureData'>[];
   /** Why features can't be made, by their ids. */
   readonly failures: ReadonlyMap<number, string>;

@@ -6,6 +6,8 @@ import { setSpText } from './text.ts';
 
 type Props = {
   name: string;
+  /** One of the type `submit` is what Enter presses in the form around it. */
+  type?: 'button' | 'submit';
   /** While a promise that it returns is open, the button looks busy and takes no press. */
   onPress: () => unknown;
   /** Changes only the look. A press still calls `onPress`, which tells the user what is missing. */
@@ -15,12 +17,13 @@ type Props = {
   textStyle?: CSSProperties;
 };
 
-export function AppButton({ name, onPress, disabled = false, btnStyle, btnWrapStyle, textStyle }: Props) {
+export function AppButton(props: Props) {
+  const { name, type = 'button', onPress, disabled = false, btnStyle, btnWrapStyle, textStyle } = props;
   const [press, busy] = useAttempt(onPress);
   return (
     <div style={btnWrapStyle}>
       <button
-        type="button"
+        type={type}
         className={styles.button}
         data-disabled={disabled}
         aria-busy={busy}

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { useAttempt } from '../attempt.ts';
 
-type Props = Omit<ComponentProps<'button'>, 'type' | 'onClick'> & {
+type Props = Omit<ComponentProps<'button'>, 'onClick'> & {
   /** While a promise that it returns is open, the button looks busy and takes no press. */
   onPress: () => unknown;
 };

@@ -6,6 +6,7 @@ import { OutcomeUnknown, Outdated } from '../httpClient.ts';
 import { picture } from '../picture.ts';
 import { useIsMounted } from '../useIsMounted.ts';
 import styles from './DialogFrame.module.css';
+import { EntryForm } from './EntryForm.tsx';
 import { Spinner } from './Spinner.tsx';
 
 /** The element with this id tells screen readers what the dialog is about. */
@@ -20,7 +21,7 @@ type FrameProps = {
 
 export function DialogFrame({ title, close, children }: FrameProps) {
   return (
-    <div className={styles.frame}>
+    <EntryForm className={styles.frame}>
       <header className={styles.title}>
         <h2 id={useContext(DialogTitleId)}>{title}</h2>
         {close && (
@@ -30,7 +31,7 @@ export function DialogFrame({ title, close, children }: FrameProps) {
         )}
       </header>
       {children}
-    </div>
+    </EntryForm>
   );
 }
 
@@ -60,7 +61,7 @@ export function DialogFooter({ refuse, action, run, busy }: FooterProps) {
           {refuse.name ?? '取消'}
         </button>
       )}
-      <button type="button" className={styles.action} aria-busy={busy} onClick={() => run()}>
+      <button type="submit" className={styles.action} aria-busy={busy} onClick={() => run()}>
         {busy && <Spinner size={14} colour="#fff" />}
         {action}
       </button>

@@ -63,7 +63,7 @@ export function ShareForm({ item, shares, grant }: Props) {
         {right('Comment', '注释')}
       </div>
       <div className={styles.send}>
-        <BusyButton data-empty={userName === ''} onPress={share}>
+        <BusyButton type="submit" data-empty={userName === ''} onPress={share}>
           分享
         </BusyButton>
         {refusal && <span role="alert">*{refusal}</span>}

@@ -2,7 +2,6 @@ import type { FeatureId } from '../scene/types.ts';
 import type { Coeditor } from './coeditors/coeditorManager.ts';
 import type { SyncOperationType } from './coeditors/notices.ts';
 import type { CommentChange } from './comments/comments.ts';
-import type { Piece } from './view/selectedPieces.ts';
 
 declare module '../../common/eventBus.ts' {
   interface BusEvents {
@@ -25,8 +24,8 @@ declare module '../../common/eventBus.ts' {
     /** A co-editor has made a feature or changed one, and the model shows it. */
     coeditorChangedFeature: [featureId: FeatureId];
 
-    /** The user himself has selected something, or has let go of it. A comment that he writes can be about the piece. */
-    piecePicked: [piece: Piece | undefined, forTool?: true];
+    /** The user himself has selected something, or has let go of it. */
+    piecePicked: [];
 
     /** The hub has told of a comment, this user's own too. */
     commentChanged: [change: CommentChange];

@@ -1,7 +1,8 @@
 import { MathUtils, type Vector2Like } from 'three';
 import { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import { scene } from '../../scene/currentScene.ts';
-import { letThrough, readingTime } from '../../scene/picking/canMean.ts';
+import { canvasGestures } from '../../scene/gestures/canvasGestures.ts';
+import { letThrough } from '../../scene/picking/canMean.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
 import styles from './ValueLabel.module.css';
 import type { AskedValue } from './valueEntry.ts';
@@ -20,6 +21,8 @@ export class ValueLabel extends CSS2DObject {
   declare element: HTMLButtonElement;
   /** Where a finger has come down on it. */
   private pressed?: { x: number; y: number };
+  /** The next point of a drawing may lie under it. A finger that draws in a steady pace goes on there. */
+  isInWay = false;
   private readonly isInDrawing: boolean;
   private readonly isKept: boolean;
 
@@ -67,7 +70,8 @@ export class ValueLabel extends CSS2DObject {
 
   show(text: string, edit?: (label: AskedValue['label']) => void): void {
     if (this.element.textContent !== text) this.element.textContent = text;
-    if (edit && this.element.disabled) letThrough(this.element, this.isInDrawing ? readingTime : undefined);
+    // Whoever wants to type a size stops for it.
+    if (edit && this.element.disabled) letThrough(this.element, this.isInWay ? canvasGestures.endOfPace : 0);
     this.element.disabled = !edit;
     this.element.onclick = ({ detail }) => {
       // The tap that sets a point ends in a click on whatever lies there by then, such as a label that has just come.
@@ -83,7 +87,9 @@ export class ValueLabel extends CSS2DObject {
     const { left, right, top, bottom } = this.element.getBoundingClientRect();
     const margin = this.isInDrawing ? 0 : roomBeside;
     const isOnIt = x > left - margin && x < right + margin && y > top - margin && y < bottom + margin;
-    if (isOnIt) this.pressed = { x, y };
+    // A busy phone hands a touch over late.
+    const drawsOn = this.isInWay && event.timeStamp < canvasGestures.endOfPace;
+    if (isOnIt && !drawsOn) this.pressed = { x, y };
     else passOn(event, { x, y });
   };
 

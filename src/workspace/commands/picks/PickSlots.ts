@@ -11,7 +11,6 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { RayHit } from '../../scene/types.ts';
-import { onlyPiece } from '../../session/view/selectedPieces.ts';
 import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
 import { makePlacedInfo, type Picked } from '../elementInfo/sharedInfo.ts';
 import { runningCommand } from '../runningCommand.ts';
@@ -121,7 +120,7 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     const picked = pickElement(event, open.pickPriority);
     if (picked) this.take(open.name, picked, picked.intersect);
     else explainTap(event);
-    this.showPicked();
+    this.show();
     return true;
   };
 
@@ -147,13 +146,13 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
       name,
       this.state.picked[name].filter(other => other !== info),
     );
-    this.showPicked();
+    this.show();
   }
 
   /** Shows again what was picked at an earlier moment. */
   restore(picked: State<Name>['picked']): void {
     this.renew(picked);
-    this.showPicked();
+    this.show();
   }
 
   private take(name: Name, place: Place, hit?: RayHit): void {
@@ -188,12 +187,6 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
       infos.filter(info => !isGone(info)),
     ]);
     this.set({ picked: Object.fromEntries(present) });
-  }
-
-  /** The user has picked something, or has taken it out. */
-  private showPicked(): void {
-    this.show();
-    eventBus.emit('piecePicked', onlyPiece(), true);
   }
 
   /** The selection shows what the slots hold. */

@@ -1,6 +1,6 @@
 import { Vector2 } from 'three';
+import { wheelPinch, wheelSteps } from '../../../common/wheel.ts';
 import type { GestureEvent, GestureTaker } from '../gestures/GestureTaker.ts';
-import { wheelPinch } from '../gestures/wheelPinch.ts';
 import type { ViewTouch } from '../types.ts';
 
 /** The model follows a little behind the finger. In so many milliseconds it makes up for half of that. */
@@ -68,10 +68,9 @@ export class CameraFingers implements GestureTaker {
     this.lift();
   }
 
-  wheel({ ctrlKey, deltaMode, deltaY, offsetX, offsetY }: WheelEvent): boolean {
-    const step = deltaMode === WheelEvent.DOM_DELTA_PIXEL ? deltaY : deltaY * 30;
-    this.zoom *= ctrlKey ? wheelPinch(step) : Math.exp(-step / 500);
-    this.center.set(offsetX, offsetY);
+  wheel(event: WheelEvent): boolean {
+    this.zoom *= event.ctrlKey ? wheelPinch(event) : Math.exp(-wheelSteps(event) / 500);
+    this.center.set(event.offsetX, event.offsetY);
     return true;
   }
 

@@ -11,6 +11,12 @@ const slack = 1 / 30;
 const holdTime = 500;
 export const doubleTapTime = 300;
 const mostLate = 1000;
+/** In milliseconds. Whoever takes longer from touch to touch looks before each. */
+const slowestPace = 750;
+/** So many times longer may a touch take than the one before, in one and the same pace. */
+const unevenness = 1.3;
+/** In milliseconds. Nobody stops in the midst of quick touches and takes aim anew any sooner. */
+const shortestStop = 500;
 
 /** A busy phone hands an event over late. If that is longer ago, its time comes from another clock. */
 export const timeOf = ({ timeStamp }: { timeStamp: number }): number =>
@@ -36,7 +42,7 @@ class CanvasGestures {
   /** True while one finger is down and the gesture can still be taken. */
   private isFree = false;
   private isSecondTap = false;
-  private start = { x: 0, y: 0, time: 0, windowWidth: 0 };
+  private start = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY, pause: 0, windowWidth: 0 };
   private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
   private holdTimer?: ReturnType<typeof setTimeout>;
   /** Set by whoever has moved the model on the screen: where a tap finds what it was aimed at, if that isn't where it lies. */
@@ -72,6 +78,12 @@ class CanvasGestures {
     this.event = createEvent();
   }
 
+  /** Until then a finger may come down that goes on in the pace of the last two touches. */
+  get endOfPace(): number {
+    const { time, pause } = this.start;
+    return pause < slowestPace ? time + Math.max(shortestStop, pause * unevenness) : time;
+  }
+
   private readonly down = (pointer: PointerEvent) => {
     const { event } = this;
     this.canvas?.setPointerCapture(pointer.pointerId);
@@ -89,7 +101,7 @@ class CanvasGestures {
 
   private noteStart(time: number): void {
     const { locationX: x, locationY: y } = this.event;
-    this.start = { x, y, time, windowWidth: innerWidth };
+    this.start = { x, y, time, pause: time - this.start.time, windowWidth: innerWidth };
     this.isSecondTap = time - this.lastTap.time < doubleTapTime && this.isNear(this.lastTap);
   }
 

@@ -2,8 +2,6 @@ import { eventBus } from '../../../common/eventBus.ts';
 
 /** In milliseconds. Nobody reacts to a picture sooner. */
 const reactionTime = 300;
-/** In milliseconds. A finger that draws goes on sooner than anybody reads a number and taps it. */
-export const readingTime = 500;
 
 /**
  * Whether a finger that came down at that `time` can mean what came into sight at `shownSince`. If it was already on its
@@ -30,15 +28,15 @@ export function nextPicture(): { readonly since: number } {
 
 /**
  * For a number or a button that comes up over the 3D view. Until a finger can mean it, the browser gives that to the view
- * below, for instance for the next point of a quick line.
+ * below, for instance for the next point of a quick line. It does so at least until the given time.
  */
-export function letThrough(element: HTMLElement | null, time = reactionTime): void {
+export function letThrough(element: HTMLElement | null, until = 0): void {
   if (!element) return;
   element.inert = true;
   const end = () => {
     element.inert = false;
   };
-  onceSeen(() => setTimeout(end, time));
+  onceSeen(() => setTimeout(end, Math.max(reactionTime, until - performance.now())));
 }
 
 /** The browser asks for another picture only when the last one is on the screen. */

@@ -5,7 +5,7 @@ import { picture } from '../../../common/picture.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { rest } from '../../../common/widgets/restsAfterChange.ts';
-import { onlyPiece, selectedPieces } from '../view/selectedPieces.ts';
+import { onlyPiece } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { currentDraft } from './commentDraft.ts';
 
@@ -13,7 +13,7 @@ import { currentDraft } from './commentDraft.ts';
 export function CommentInput({ onSent }: { onSent: () => void }) {
   const draft = currentDraft();
   const { replyTo, edited } = useLive(draft);
-  const { text, place, subject } = draft;
+  const { text, place } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   function send() {
     attempt(() => draft.send());
@@ -29,20 +29,9 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
     field.current.style.height = '0';
     field.current.style.height = `${field.current.scrollHeight}px`;
   }, [text]);
-  const [selected, setSelected] = useState(selectedPieces);
-  useBusEvent('selectElementsChanged', () => setSelected(selectedPieces()));
-  const piece = subject?.piece ?? onlyPiece(selected);
-  const isSelected = selected.some(other => String(other) === String(piece));
   return (
     <div className={styles.bar}>
-      {piece && !place && (
-        <CheckField
-          rightText={isSelected ? '关于选中的对象' : '关于先前选中的对象'}
-          isChecked={subject !== undefined}
-          click={() => draft.pointAt(subject ? undefined : piece)}
-          wrap={{ width: '100%' }}
-        />
-      )}
+      {!place && <SubjectChoice />}
       <textarea
         ref={field}
         rows={1}
@@ -66,6 +55,36 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
       >
         <img src={picture('send.png')} width={30} height={30} alt="" />
       </button>
+    </div>
+  );
+}
+
+/** Offers the piece that is selected, beside the one that the comment is about already. */
+function SubjectChoice() {
+  const draft = currentDraft();
+  useLive(draft);
+  const { subject } = draft;
+  const [selected, setSelected] = useState(onlyPiece);
+  useBusEvent('selectElementsChanged', () => setSelected(onlyPiece()));
+  const isSelected = selected !== undefined && String(subject?.piece?.()) === String(selected);
+  return (
+    <div className={styles.subjects}>
+      {subject && !isSelected && (
+        <CheckField
+          rightText="关于先前选中的对象"
+          isChecked
+          click={() => draft.pointAt()}
+          wrap={{ width: 'auto' }}
+        />
+      )}
+      {selected && (
+        <CheckField
+          rightText="关于选中的对象"
+          isChecked={isSelected}
+          click={() => draft.pointAt(isSelected ? undefined : selected)}
+          wrap={{ width: 'auto' }}
+        />
+      )}
     </div>
   );
 }

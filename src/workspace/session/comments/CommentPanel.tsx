@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { attempt } from '../../../common/attempt.ts';
-import { eventBus } from '../../../common/eventBus.ts';
 import { identityManager } from '../../../common/identityManager.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
@@ -22,9 +21,8 @@ import styles from './CommentPanel.module.css';
 import { commentManager } from './commentManager.ts';
 import { currentComments } from './projectComments.ts';
 
-/** The user may locate another piece, or pick one himself, before the answer comes. */
+/** The user may locate another piece before the answer comes. */
 const beginLocating = newestOnly();
-eventBus.on('piecePicked', () => void beginLocating());
 
 /**
  * The project's comments, over the model on a phone and beside it on a tablet. `runningTool` names the tool whose selection

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { commentsOf, newComment, newText } from '../../../../service/comments.ts';
+import { documentsOf } from '../../../../service/documents.ts';
 import { demoAccount, type Service } from '../../../../service/main.ts';
 import { Refusal } from '../../../../service/model/state/command.ts';
 import { signedInService } from '../../../../service/testing.ts';
@@ -258,6 +259,16 @@ it('is there after the system has ended the app, though the user writes on befor
   await until(() => expect(currentDraft().text).toBe('还没发送\n太薄'));
 });
 
+it('is about its piece still when the system has ended the app', async () => {
+  const project = service.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  const document = documentsOf(service.data, project).find(({ model }) => model === 'flange');
+  await keepDrafts(project, { '': '太薄' }, { '': { documentId: document?.id ?? '', name: 'F1' } });
+  await open();
+  await until(() => expect(currentDraft().text).toBe('太薄'));
+  await currentDraft().send();
+  expect(firstComment()).toMatchObject({ text: '太薄', elementTopoId: 'F1' });
+});
+
 it('arrives though the user leaves before the kernel has said how its piece is called', async () => {
   const { project, close } = await open();
   await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
@@ -273,16 +284,13 @@ it('arrives though the user leaves before the kernel has said how its piece is c
   expect(told?.elementTopoId).toBeTruthy();
 });
 
-it('stays about its piece while the user answers and when the document is loaded anew, and is about none in another document', async () => {
+it('stays about its piece when the document is loaded anew, and is about none in another document', async () => {
   const { project, close } = await open();
   await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
   const face = elementManager.elementList.find(({ type }) => type === ElementType.FACE);
   currentDraft().pointAt([face?.id ?? 0, '']);
   currentDraft().write('太薄');
   const names = await topoIdsOf([[face?.id ?? 0, '']]);
-  currentDraft().reply(firstComment());
-  currentDraft().followPick([0, '']);
-  currentDraft().reply();
   close();
   const other = await openSample(service, 'housing');
   expect(currentDraft().subject).toBeUndefined();
@@ -306,7 +314,7 @@ it('asks for its piece again when that was picked on a silent line, and the docu
   await until(() => expect(projectAccessController.isWritable()).toBe(true));
   await expect(currentDraft().send()).rejects.toThrow('请重新选中该对象');
   await until(() => expect(face()).not.toBe(0));
-  currentDraft().followPick([face(), '']);
+  currentDraft().pointAt([face(), '']);
   await currentDraft().send();
   expect(firstComment()).toMatchObject({ text: '太薄', elementTopoId: expect.stringMatching(/./) });
 });

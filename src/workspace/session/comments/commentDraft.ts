@@ -1,18 +1,14 @@
-import { eventBus } from '../../../common/eventBus.ts';
-import { Refusal } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
 import { oneForEach } from '../../../common/oneForEach.ts';
 import { userSession } from '../../../common/userSession.ts';
-import { watchDocument } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';
 import { openPlace } from '../documents/openPlace.ts';
-import { noAnswer } from '../hub/kernel.ts';
-import { unanswered } from '../unanswered.ts';
-import { type Piece, topoIdsOf } from '../view/selectedPieces.ts';
+import type { Piece } from '../view/selectedPieces.ts';
 import type { Comment, Reply } from './comments.ts';
 import { draftsOf, keepDrafts, type Texts } from './keptDrafts.ts';
 import { commentsOf } from './projectComments.ts';
+import { nameOf, type Subject, subjectOf } from './subject.ts';
 
 type State = {
   /** Each text by its place: the id of the comment that it answers or changes, or "" for a new comment. */
@@ -22,15 +18,6 @@ type State = {
   edited?: Comment | Reply | undefined;
   /** What these texts are about in the model, by the same places. */
   subjects: Readonly<Record<string, Subject | undefined>>;
-};
-
-type Subject = {
-  piece: Piece;
-  documentId: string;
-  /** The document wasn't loaded anew since: then it has other ids. */
-  isOpen: () => boolean;
-  /** What the piece is called, whatever ids the document has. */
-  names: ReturnType<typeof topoIdsOf>;
 };
 
 const noPlace = { replyTo: undefined, edited: undefined };
@@ -80,7 +67,11 @@ class CommentDraft extends LiveState<State> {
 
   write(text: string, place = this.place): void {
     this.set({ texts: { ...this.state.texts, [place]: text } });
-    if (this.isSignedIn()) keepDrafts(this.projectId, this.state.texts);
+    this.keep();
+  }
+
+  private keep(): void {
+    if (this.isSignedIn()) keepDrafts(this.projectId, this.state.texts, this.state.subjects);
   }
 
   /** Lets two texts change places, with what they are about. */
@@ -116,23 +107,11 @@ class CommentDraft extends LiveState<State> {
     return this.text === this.state.edited?.text;
   }
 
-  /** Says what the new comment is about. */
+  /** Says what the new comment is about. It stays so, whatever is selected later. */
   pointAt(piece?: Piece): void {
-    const subject = piece && {
-      piece,
-      documentId: openPlace().documentId,
-      isOpen: watchDocument(),
-      names: topoIdsOf([piece]),
-    };
+    const subject = piece && subjectOf(piece, () => this.keep());
     this.set({ subjects: { ...this.state.subjects, '': subject } });
-  }
-
-  /**
-   * Whatever others select or hide, the comment stays about its piece until the user himself picks another. What he picks for
-   * an answer doesn't count, and for a tool only while he sees the comment beside it.
-   */
-  followPick(piece?: Piece, forTool = false): void {
-    if (piece && !this.place && this.subject && (this.isFollowed || !forTool)) this.pointAt(piece);
+    this.keep();
   }
 
   /**
@@ -170,7 +149,8 @@ class CommentDraft extends LiveState<State> {
 
   /** Goes on with what he was writing when the system ended the app. */
   private async recall(): Promise<void> {
-    const texts = await draftsOf(this.projectId);
+    const { texts, subjects } = await draftsOf(this.projectId);
+    this.set({ subjects: { ...subjects, ...this.state.subjects } });
     // He may be writing on already: that belongs to the same text.
     for (const [place, text] of Object.entries(texts))
       this.write([text, this.state.texts[place]].filter(Boolean).join('\n'), place);
@@ -209,19 +189,7 @@ class CommentDraft extends LiveState<State> {
   }
 }
 
-async function nameOf({ piece, isOpen, names: known }: Subject): Promise<string> {
-  // Once the document has closed, nobody could tell.
-  const isAsked = isOpen();
-  const names = await (isAsked ? unanswered.add(topoIdsOf([piece])) : known);
-  if (!names) throw new Refusal(isAsked ? noAnswer : '请重新选中该对象');
-  const [name] = names;
-  if (!name) throw new Refusal('找不到该对象，它可能已被删除');
-  return name;
-}
-
 const draftOf = oneForEach(projectId => new CommentDraft(projectId));
 
 /** What the user is writing in the open project. */
 export const currentDraft = () => draftOf(appManager.projectId);
-
-eventBus.on('piecePicked', (...pick) => currentDraft().followPick(...pick));

@@ -16,7 +16,7 @@ import { CurveElement } from '../../model/elements/CurveElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice } from '../../scene/effects/CutChoice.ts';
-import { EntityType } from '../../scene/enums.ts';
+import { ElementType, EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
@@ -185,25 +185,25 @@ it('selects nothing that was deselected, or gave way to the follower’s own pic
   await selectPieces(['XZ'], true);
   expect(selected()).toEqual(['XZ']);
 
-  const [own] = selectionManager.selectedElements;
   showPick('XY', false);
-  eventBus.emit('piecePicked', [own?.id ?? 0, '']);
+  eventBus.emit('piecePicked');
   await selectPieces(['YZ'], true);
   expect(selected()).toEqual(['XZ', 'YZ']);
 });
 
-it('tells the curve of a selected point, and of the selected origin that nothing else is selected', async () => {
+it('tells the curve of a selected point, a scan, and of the selected origin that nothing else is selected', async () => {
   await openSample(service, 'fixture');
   await until(() =>
     expect(elementManager.elementList.some(element => element instanceof CurveElement)).toBe(true),
   );
   const curve = elementManager.elementList.find(element => element instanceof CurveElement);
+  const scan = elementManager.elementList.find(({ type }) => type === ElementType.MESH);
   const told: string[] = [];
-  for (const element of [curve?.curvePoints[0], elementManager.getElement(0)]) {
+  for (const element of [curve?.curvePoints[0], scan, elementManager.getElement(0)]) {
     selectionManager.addSelectElement(element);
     await readPicks(topoId => told.push(topoId));
   }
-  expect(told).toEqual(['outline#1', '']);
+  expect(told).toEqual(['outline#1', expect.stringMatching(/^grip#/), '']);
 });
 
 it('shows where a mate would put an instance, until the followed user leaves', async () => {

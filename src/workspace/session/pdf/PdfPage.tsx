@@ -14,14 +14,16 @@ const mostPixels = 12_000_000;
 type Props = {
   pdf: PDFDocumentProxy;
   number: number;
-  /** The width of the view around it. When that changes, the page is drawn anew. */
+  /** The width of the view around it. When that or the sharpness changes, the page is drawn anew. */
   width: number;
+  /** How many pixels the screen has in a unit of the page. */
+  sharpness: number;
 };
 
 type Picture = 'awaited' | 'shown' | 'failed';
 
 /** One page, drawn while it is near the window and as finely as it is shown. */
-export function PdfPage({ pdf, number, width }: Props) {
+export function PdfPage({ pdf, number, width, sharpness }: Props) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [page, setPage] = useState<PDFPageProxy>();
   const [picture, setPicture] = useState<Picture>('awaited');
@@ -37,11 +39,12 @@ export function PdfPage({ pdf, number, width }: Props) {
   useEffect(() => {
     if (!canvas.current || !page || !width) return;
     // The old picture stays when a finer one fails.
-    if (near) return draw(page, canvas.current, next => setPicture(now => (now === 'shown' ? now : next)));
+    const tell = (next: Picture) => setPicture(now => (now === 'shown' ? now : next));
+    if (near) return draw(page, canvas.current, sharpness, tell);
     // A long document would fill the memory with pages that nobody sees.
     canvas.current.width = 0;
     setPicture('awaited');
-  }, [page, near, width]);
+  }, [page, near, width, sharpness]);
 
   const size = page?.getViewport({ scale: 1 }) ?? { width: 210, height: 297 };
   return (
@@ -59,9 +62,14 @@ export function PdfPage({ pdf, number, width }: Props) {
 }
 
 /** The old picture stands until the new one is finished. The result stops the drawing. */
-function draw(page: PDFPageProxy, canvas: HTMLCanvasElement, tell: (picture: Picture) => void): () => void {
+function draw(
+  page: PDFPageProxy,
+  canvas: HTMLCanvasElement,
+  sharpness: number,
+  tell: (picture: Picture) => void,
+): () => void {
   const { width, height } = page.getViewport({ scale: 1 });
-  const shown = (canvas.clientWidth / width) * devicePixelRatio;
+  const shown = (canvas.clientWidth / width) * sharpness;
   const viewport = page.getViewport({ scale: Math.min(shown, Math.sqrt(mostPixels / (width * height))) });
   const picture = document.createElement('canvas');
   picture.width = viewport.width;

@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
-import { useEffect, useReducer, useRef, useState } from 'react';
+import { useEffect, useReducer, useRef, useState, useSyncExternalStore } from 'react';
+import { onSharpness } from '../../../common/onSharpness.ts';
 import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import { LoadingCover } from '../../../common/widgets/LoadingCover.tsx';
 import { whileMoving } from '../../../common/within.ts';
@@ -48,6 +49,7 @@ const block = 10;
 function PdfPages({ pdf }: { pdf: PDFDocumentProxy }) {
   const view = useRef<HTMLDivElement>(null);
   const width = useZoom(view);
+  const sharpness = useSyncExternalStore(onSharpness, () => devicePixelRatio);
   useEffect(() => (view.current ? tellOfPages(view.current) : undefined), []);
   useEffect(() => {
     if (width === view.current?.clientWidth) tellOfWholePages();
@@ -58,7 +60,7 @@ function PdfPages({ pdf }: { pdf: PDFDocumentProxy }) {
     <div ref={view} className={styles.view}>
       <div className={styles.pages}>
         {numbers.map(number => (
-          <PdfPage key={number} pdf={pdf} number={number} width={width} />
+          <PdfPage key={number} pdf={pdf} number={number} width={width} sharpness={sharpness} />
         ))}
         {count < pdf.numPages && <NextPages key={count} add={() => setCount(count + block)} />}
       </div>

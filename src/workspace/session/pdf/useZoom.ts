@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react';
-import { wheelPinch } from '../../scene/gestures/wheelPinch.ts';
+import { wheelPinch } from '../../../common/wheel.ts';
 import { middleOf, moveToMiddle } from './middle.ts';
 
 const most = 6;
@@ -52,7 +52,7 @@ export function useZoom(view: RefObject<HTMLElement | null>): number {
       if (!event.ctrlKey) return;
       event.preventDefault();
       const { left, top } = element.getBoundingClientRect();
-      enlarge(wheelPinch(event.deltaY), { x: event.clientX - left, y: event.clientY - top });
+      enlarge(wheelPinch(event), { x: event.clientX - left, y: event.clientY - top });
       clearTimeout(turning);
       turning = setTimeout(settle, rest);
     };

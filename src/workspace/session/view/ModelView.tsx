@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { onSharpness } from '../../../common/onSharpness.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { startFrameLoop } from '../../scene/frameLoop.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
@@ -52,12 +53,14 @@ function showScene(view: HTMLElement): () => void {
   const stopLoop = startFrameLoop();
   const stopWatching = watchPicture(renderer.domElement);
   const stopPreparing = prepareSelection(renderer);
+  const stopFitting = onSharpness(() => scene?.fitToLayout());
   const slide = slideWithView(view);
   const resizing = new ResizeObserver(() => slide(layOut));
   resizing.observe(view);
   return () => {
     renderer.domElement.remove();
     resizing.disconnect();
+    stopFitting();
     stopWatching();
     stopPreparing();
     stopLoop();

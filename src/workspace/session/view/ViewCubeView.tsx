@@ -3,7 +3,9 @@
 import { type PointerEvent, useEffect, useRef } from 'react';
 import { LinearSRGBColorSpace, WebGLRenderer } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
+import { onSharpness } from '../../../common/onSharpness.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
+import { sharpness } from '../../scene/createRenderer.ts';
 import { scene } from '../../scene/currentScene.ts';
 import type { ViewTouchEvent } from '../../scene/types.ts';
 import { touchOf } from './touchOf.ts';
@@ -19,11 +21,17 @@ export function ViewCubeView() {
     const { viewCube } = scene;
     const renderer = new WebGLRenderer({ canvas: canvas.current, antialias: true, alpha: true });
     renderer.outputColorSpace = LinearSRGBColorSpace;
-    renderer.setPixelRatio(Math.min(devicePixelRatio, 2));
-    renderer.setSize(canvas.current.clientWidth, canvas.current.clientHeight, false);
+    const { clientWidth, clientHeight } = canvas.current;
+    const sharpen = () => renderer.setDrawingBufferSize(clientWidth, clientHeight, sharpness());
+    sharpen();
     viewCube.setRenderer(renderer);
     viewCube.setupView().catch(error => console.error('view cube', error));
+    const stopFitting = onSharpness(() => {
+      sharpen();
+      viewCube.render();
+    });
     return () => {
+      stopFitting();
       viewCube.dispose();
       renderer.dispose();
       renderer.forceContextLoss();

@@ -9,7 +9,6 @@ import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import type { ViewTouchEvent } from '../../scene/types.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
-import { pieceOf } from './selectedPieces.ts';
 
 const { DATUMLINE, SKETCHREGION } = ElementType;
 
@@ -36,7 +35,7 @@ function select(event: ViewTouchEvent): boolean {
   if (instance) selectionManager.addSelectInstanceElement(element, instance, intersect);
   else if (element.type === DATUMLINE || element.type === SKETCHREGION) return false;
   else selectionManager.addSelectElement(element);
-  eventBus.emit('piecePicked', pieceOf(element, instance));
+  eventBus.emit('piecePicked');
   return true;
 }
 

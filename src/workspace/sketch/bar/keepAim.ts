@@ -1,32 +1,54 @@
+import { runningCommand } from '../../commands/runningCommand.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
-import { canMean, letThrough } from '../../scene/picking/canMean.ts';
+import { letThrough } from '../../scene/picking/canMean.ts';
 
-/**
- * For the buttons beside the prompt, which begin anew where they move. A finger that was on its way by then, and comes
- * down where they were, is aimed at them.
- */
+/** In milliseconds. Whoever goes on sooner has taken aim before the button moved. */
+const aimTime = 800;
+
+/** For the buttons beside the prompt, which begin anew where they move. */
 export function keepAim(element: HTMLElement): () => void {
   letThrough(element);
+  const isRunning = runningCommand.watch();
+  let isPressed = false;
+  element.onclick = () => {
+    isPressed = true;
+    setTimeout(() => {
+      isPressed = false;
+    });
+  };
   return () => {
-    // Nobody can mean what he hasn't seen.
-    if (element.inert) return;
-    const prompt = element.parentElement;
-    const boxes = Array.from(element.querySelectorAll('button'), button => button.getBoundingClientRect());
-    const goneSince = performance.now();
-    let aimed = -1;
-    const forget = claimGestures('handle', {
-      press({ clientX: x, clientY: y, time }) {
-        if (canMean(goneSince, time)) {
-          forget();
-          return false;
-        }
-        aimed = boxes.findIndex(box => x > box.left && x < box.right && y > box.top && y < box.bottom);
+    // Nobody can mean what he hasn't seen, and whoever has just pressed a button goes on to something else.
+    if (element.inert || isPressed || !isRunning()) return;
+    const places = Array.from(element.querySelectorAll('button'), button => button.getBoundingClientRect());
+    pressFrom(places, element.parentElement);
+  };
+}
+
+/**
+ * A finger that soon comes down where one of the buttons stood presses it, or nothing if it has gone for good: it never
+ * meant to draw there.
+ */
+function pressFrom(places: readonly DOMRect[], prompt: HTMLElement | null): void {
+  let aimed = -1;
+  let timer: ReturnType<typeof setTimeout>;
+  const forgetLater = () => {
+    clearTimeout(timer);
+    timer = setTimeout(forget, aimTime);
+  };
+  const forget = runningCommand.whileRunning(
+    claimGestures('handle', {
+      press({ clientX: x, clientY: y }) {
+        aimed = places.findIndex(
+          ({ left, right, top, bottom }) => x > left && x < right && y > top && y < bottom,
+        );
+        // Whoever counts goes on where he began.
+        if (aimed >= 0) forgetLater();
         return aimed >= 0;
       },
-      // By now they stand elsewhere, or have gone for good.
       lift({ isTap }) {
         if (isTap) prompt?.querySelectorAll('button')[aimed]?.click();
       },
-    });
-  };
+    }),
+  );
+  forgetLater();
 }

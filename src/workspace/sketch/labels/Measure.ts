@@ -11,8 +11,16 @@ import { pixelSize } from '../../scene/viewportLayout.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands, type TypedValue, typed } from '../kernel/SketchCommands.ts';
 import { isDimension } from '../select/dimensions.ts';
+import { clearance, halfHeight, halfWidth } from './clearance.ts';
 
-export interface Size {
+export interface Place {
+  /** Where the number stands in the sketch. */
+  at: Vector3;
+  /** Hardly anybody draws on there. */
+  isAside?: boolean;
+}
+
+export interface Size extends Place {
   title: string;
   /** What stands before the number: "R" for a radius. */
   sign?: string;
@@ -20,8 +28,6 @@ export interface Size {
   unit?: 'mm' | '°';
   /** The document variable that drives it. */
   variable?: string;
-  /** Where it stands in the sketch. */
-  at: Vector3;
 }
 
 /** A size of what the kernel has made, which the user may change. */
@@ -43,18 +49,12 @@ type Span = readonly [from: Vector3, to: Vector3];
 /** Finds what is measured among the elements that were created. */
 type Which = (created: readonly ElementId[]) => ElementId | undefined;
 
-/** Half of what a number takes on the screen, in pixels, with a little room around it. */
-const [halfWidth, halfHeight, room] = [26, 13, 8];
-
-/** How far a number stands from a line across `direction`, or from an end in it, without covering it. */
-function clearance({ x, y }: Vector3): number {
-  const pixels = halfWidth * Math.abs(x) + halfHeight * Math.abs(y) + room;
-  return scene ? pixels * pixelSize(scene.camera) : 0;
-}
-
 const inSketch = (point: Triple) => toXoy(new Vector3(...point));
 const directionOf = (from: Vector3, to: Vector3) => to.clone().sub(from).normalize();
 const leftOf = (from: Vector3, to: Vector3) => new Vector3(from.y - to.y, to.x - from.x).normalize();
+
+/** Where the number stands until it is a dimension. Gives nothing where that is the same place. */
+type Offered = (span: Span) => Place | undefined;
 
 interface Kind {
   title: string;
@@ -62,6 +62,7 @@ interface Kind {
   which: Which;
   /** Where the number stands. */
   place(span: Span): Vector3;
+  offered?: Offered | undefined;
   /** By which angles the number may go round to stand clear of others. */
   turns?: readonly number[];
   /** What of the element is measured, and the point by which the kernel is told. */
@@ -84,8 +85,13 @@ function isFree(place: Vector3): boolean {
 const textPlaceOf = (element: Element) =>
   isDimension(element) ? element.drawing?.getTextPosition() : undefined;
 
-function measure(span: Span, { title, sign, which, place, find, turns = [0] }: Kind): Measure {
-  const sizeOf = (span: Span): Size => ({ title, sign, value: span[0].distanceTo(span[1]), at: place(span) });
+function measure(span: Span, { title, sign, which, place, offered, find, turns = [0] }: Kind): Measure {
+  const sizeOf = (span: Span): Size => ({
+    title,
+    sign,
+    value: span[0].distanceTo(span[1]),
+    ...(offered?.(span) ?? { at: place(span) }),
+  });
   return {
     ...sizeOf(span),
     made(created) {
@@ -186,13 +192,14 @@ interface LengthOptions {
   inside?: Vector3;
   /** The end of the line by which the kernel recognises it. */
   by?: 'startPoint' | 'endPoint';
+  offered?: Offered;
 }
 
 /** The length of a line. The number stands beside it. */
 export function lengthOf(
   start: Vector3,
   end: Vector3,
-  { curve = 0, inside, by = 'startPoint' }: LengthOptions = {},
+  { curve = 0, inside, by = 'startPoint', offered }: LengthOptions = {},
 ): Measure {
   // Once the user types, the keyboard has made the view lower and its pixels larger.
   const gap = clearance(leftOf(start, end));
@@ -205,6 +212,7 @@ export function lengthOf(
       if (inside && inside.clone().sub(start).dot(aside) > 0) aside.negate();
       return start.clone().lerp(end, 0.5).addScaledVector(aside, gap);
     },
+    offered,
     find(params) {
       const { startPoint, endPoint, [by]: point } = params;
       if (!startPoint || !endPoint || !point) return undefined;

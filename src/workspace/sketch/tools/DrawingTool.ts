@@ -63,7 +63,10 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   protected readonly drawn: Drawn = 'line';
 
   private readonly layer = new PreviewLayer();
+  /** The sizes up to the pointer. */
   private readonly labels = new ValueLabels();
+  /** Those of the last shape, which can be typed. */
+  private readonly offered = new ValueLabels();
   /** The user goes on with each point that he sets. What comes for an earlier one isn't offered any more. */
   private readonly goOn = newestOnly();
 
@@ -79,7 +82,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     super({ picks: [], done: [], count, option });
     runningCommand.whileRunning(() => {
       this.layer.dispose();
-      this.labels.clear();
+      this.clearLabels();
     });
   }
 
@@ -137,8 +140,13 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** The user goes on or back, and the sizes of what he has drawn last are no longer offered. */
   private step(changed: Partial<Drawing>): () => boolean {
-    this.labels.clear();
+    this.clearLabels();
     return this.change(changed);
+  }
+
+  private clearLabels(): void {
+    this.labels.clear();
+    this.offered.clear();
   }
 
   private change(changed: Partial<Drawing>): () => boolean {
@@ -211,7 +219,10 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     highlightRelated(place);
     const shapes = isFirst ? [] : [...this.preview(...points), ...this.aids(...points)];
     this.layer.show([{ points: [place.at] }, linesOf(place), ...shapes], symbolsOf(place));
-    if (!isFirst) this.labels.show(this.measures(...points));
+    if (isFirst) return;
+    this.labels.show(this.measures(...points));
+    // A mouse may be on its way to them.
+    if (this.isPressed) this.offered.clear();
   }
 
   protected pick(spot: Spot): void {
@@ -229,8 +240,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** Only the points that are already set stay in sight. */
   protected override leave(): void {
-    // The sizes from the last point to the pointer. Before a first point those of the last shape are still offered.
-    if (this.hovered && this.state.picks.length > 0) this.labels.clear();
+    this.labels.clear();
     this.hovered = undefined;
     this.layer.show([{ points: this.points }]);
   }
@@ -316,7 +326,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
       const size = !this.given.has(measure) && measure.made(created);
       return size ? { ...size, measure } : [];
     });
-    this.labels.show(sizes, ({ title, value, onlyNumber, drive, measure }, label) =>
+    this.offered.show(sizes, ({ title, value, onlyNumber, drive, measure }, label) =>
       valueEntry.ask({
         title,
         value,

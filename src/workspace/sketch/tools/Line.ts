@@ -9,6 +9,7 @@ import { guidesFrom } from '../inference/guides.ts';
 import type { Change } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf, radiusOf } from '../labels/Measure.ts';
+import { outsideStart } from '../labels/outsideStart.ts';
 import type { Spot } from '../pointer/Spot.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { ChainEnd } from './ChainEnd.ts';
@@ -40,9 +41,9 @@ export class Line extends DrawingTool {
 
   protected override measures(start: Vector3, end: Vector3) {
     const bend = this.bent?.to(end);
-    return bend
-      ? [radiusOf(bend.center, start, { point: start })]
-      : [lengthOf(start, end, { by: 'endPoint' })];
+    if (bend) return [radiusOf(bend.center, start, { point: start })];
+    const along = this.chainEnd?.along;
+    return [lengthOf(start, end, { by: 'endPoint', offered: span => outsideStart(...span, along) })];
   }
 
   protected override purpose(start?: Vector3) {

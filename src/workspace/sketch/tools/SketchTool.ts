@@ -47,6 +47,8 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private frame = 0;
   private restTimer?: ReturnType<typeof setTimeout>;
   private still = nowhere;
+  /** A finger or a mouse button is down. */
+  protected isPressed = false;
   /** Where the finger has lifted before. */
   private lifted = nowhere;
   /** A reply may come after the tool has ended. */
@@ -76,7 +78,10 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     runningCommand.whileRunning(leave);
     runningCommand.whileRunning(
       claimGestures('tool', {
-        press: move,
+        press: event => {
+          this.isPressed = true;
+          return move(event);
+        },
         move,
         hover: move,
         lift: event => {
@@ -205,6 +210,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   }
 
   private stopLooking(): void {
+    this.isPressed = false;
     clearTimeout(this.restTimer);
     this.still = nowhere;
     cancelAnimationFrame(this.frame);

@@ -15,7 +15,6 @@ import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
-import { onlyPiece } from '../../session/view/selectedPieces.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { GuideLines } from './GuideLines.ts';
 import type { Measures } from './quantities.ts';
@@ -58,7 +57,6 @@ export class Measuring extends LiveState<State> {
     else if (selectionManager.selectedElements.includes(picked.element as Element))
       selectionManager.removeSelectElement(picked.element);
     else selectionManager.addSelectElement(picked.element, true);
-    eventBus.emit('piecePicked', onlyPiece(), true);
     scene?.render();
     return true;
   };

@@ -7,10 +7,8 @@ import { scene } from '../../scene/currentScene.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { whileOpen } from '../../scene/workspaceLife.ts';
-import { coeditorManager } from '../../session/coeditors/coeditorManager.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
-import { onlyPiece } from '../../session/view/selectedPieces.ts';
 import { assemblyRows } from './assemblyRows.ts';
 import { partRows } from './partRows.ts';
 import { checkSelectType, sidePanelStore } from './sidePanelStore.ts';
@@ -80,9 +78,7 @@ class ModelTree extends LiveState<State> implements TreeState {
         this.choose(row, piece, ctrlKey || metaKey);
         this.pressed = key;
       }
-      // Whoever follows somebody and deselects a row may be left with what that user has selected.
-      const isOwn = !row.isSelected || !coeditorManager.isFollower();
-      if (!tool) eventBus.emit('piecePicked', isOwn ? onlyPiece() : undefined);
+      eventBus.emit('piecePicked');
     }
   }
 

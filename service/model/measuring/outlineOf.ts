@@ -1,0 +1,20 @@
+import { type Frame, place, pointsOf, WORLD } from '../geometry/vector.ts';
+import type { Plain } from '../messages/records.ts';
+import type { Course } from './bitsOf.ts';
+
+export type Face = NonNullable<Plain<'SolidSketchTopoData'>['Faces']>[number];
+
+/** The edges of a face. */
+export const outlineOf = (
+  { Loops = [] }: Face,
+  elements: ReadonlyMap<number, Plain<'ElementData'>>,
+  frame: Frame = WORLD,
+): Course[] =>
+  Loops.flatMap(({ Coedges = [] }) => Array.from(Coedges)).map(edge => {
+    const { A, D } = elements.get(edge) ?? {};
+    const { R, CP } = (A?.Curve ?? {}) as Plain<'AttributeArcData'>;
+    const [points, center] = [D?.[0]?.V, R ? CP : []].map(list =>
+      pointsOf(list ?? []).map(at => place(frame, at)),
+    );
+    return { points: points ?? [], center: center?.[0] };
+  });

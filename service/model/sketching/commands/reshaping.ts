@@ -1,0 +1,130 @@
+// Curves of another extent, and what becomes of the constraints on them.
+import { distance, type Vec2 } from '../../sketches/flat.ts';
+import { at, isClosed, nearest, roundOf, type Shape } from '../../sketches/shapes.ts';
+import type { Constraint, SketchCurve, SketchData } from '../../sketches/sketch.ts';
+import { pointOf, Snap } from '../../sketches/spots.ts';
+import type { Run } from '../../state/command.ts';
+import { Kind, spans } from '../constraints.ts';
+import { part, TOUCHING } from '../crossings.ts';
+import { type Bond, joints, type Picked } from '../joints.ts';
+import { settled, spotsOf } from '../settle.ts';
+import { constraintOf } from './bonds.ts';
+import { draw, openSketch, put } from './openSketch.ts';
+
+/** A place on a curve, and the other curve that crosses it there. An end that nothing crosses has none. */
+export type Cut = { readonly place: number; readonly by?: number };
+export type Piece = readonly [from: Cut, to: Cut];
+
+/** A piece as the curve that it became. */
+type Rest = { readonly id: number; readonly shape: Shape; readonly piece: Piece };
+
+/**
+ * An end that was cut stays on the curve that cut it. If that ends there too, both ends stay together: a point on a curve
+ * could slip away where the two only touch.
+ */
+function heldBy({ curves }: SketchData, by: number, end: Picked, place: Vec2): Bond {
+  const cutter = curves.find(({ id }) => id === by);
+  const meets = (snap: number) =>
+    cutter !== undefined && !isClosed(cutter) && distance(pointOf({ shape: cutter, snap }), place) < TOUCHING;
+  const snap = [Snap.START, Snap.END].find(meets);
+  return snap === undefined
+    ? { type: Kind.POINT_ON_CURVE, picks: [end, { id: by, snap: Snap.ALL }] }
+    : { type: Kind.COINCIDENCE, picks: [end, { id: by, snap }] };
+}
+
+const onCutters = (sketch: SketchData, { id, shape, piece }: Rest): Bond[] =>
+  piece.flatMap(({ by }, i) => {
+    const snap = i === 0 ? Snap.START : Snap.END;
+    return by === undefined ? [] : heldBy(sketch, by, { id, snap }, pointOf({ shape, snap }));
+  });
+
+/** The pieces of a line or an arc stay on one course. */
+const onCourse = (rests: readonly Rest[]): Bond[] =>
+  rests
+    .slice(1)
+    .filter(({ shape: { kind } }) => kind === 'line' || kind === 'arc')
+    .map(other => ({
+      type: Kind.COLLINEAR,
+      picks: [rests[0] ?? other, other].map(({ id }) => ({ id, snap: Snap.ALL })),
+    }));
+
+/** An end that stays with the end of a curve is on that curve anyway. */
+const says = ({ type, picks }: Bond, { type: known, on }: Constraint): boolean =>
+  type === Kind.COINCIDENCE &&
+  known === Kind.POINT_ON_CURVE &&
+  on.every(({ id, snap }) => picks.some(pick => pick.id === id && (snap === Snap.ALL || pick.snap === snap)));
+
+/** Where a constraint holds a curve, if that is one place. A tangency holds it where the two are joined. */
+function heldAt({ curves, constraints }: SketchData, id: number, one: Constraint): Vec2 | undefined {
+  const isJoint = ({ type, on }: Constraint) =>
+    (type === Kind.COINCIDENCE || type === Kind.POINT_ON_CURVE) &&
+    on.every(place => one.on.some(other => other.id === place.id));
+  const { on } = (one.type === Kind.TANGENT && constraints.find(isJoint)) || one;
+  const [point] = spotsOf(curves, { on: on.filter(place => place.id !== id && place.snap !== Snap.ALL) });
+  return point && pointOf(point);
+}
+
+/** The piece that has a point of the curve now. Only a spline doesn't run on to a point beyond its ends. */
+function restAt(curve: SketchCurve, rests: readonly Rest[], point: Vec2): Rest | undefined {
+  const t = nearest(curve, point);
+  const reaches = ({ piece: [from, to] }: Rest) =>
+    (isClosed(curve) ? [t - 1, t, t + 1] : [t]).some(place => {
+      const end = Math.min(Math.max(place, from.place), to.place);
+      return distance(at(curve, end), at(curve, t)) < TOUCHING;
+    });
+  return rests.find(reaches) ?? (curve.kind === 'line' || roundOf(curve) ? rests[0] : undefined);
+}
+
+/** The piece with which a constraint on the curve goes on. Ends and other points that are gone have none. */
+function heirOf(
+  sketch: SketchData,
+  curve: SketchCurve,
+  rests: readonly Rest[],
+  one: Constraint,
+  snap: number,
+) {
+  if (snap === Snap.START) return rests.find(({ piece: [from] }) => from.place === 0);
+  if (snap === Snap.END) return rests.find(({ piece: [, to] }) => to.place === 1);
+  if (snap === Snap.MIDDLE || snap === Snap.KNOT) return undefined;
+  const point = snap === Snap.ALL && heldAt(sketch, curve.id, one);
+  return point ? restAt(curve, rests, point) : rests[0];
+}
+
+/**
+ * Changes the extent of a curve, or leaves several pieces of it: the first stays the curve that it was. Constraints that
+ * hold the curve from end to end are lost.
+ */
+export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]): void {
+  const { sketch } = openSketch(run);
+  const { id, reference } = curve;
+  const shapes = pieces.map(([from, to]) => ({ ...part(curve, from.place, to.place), reference }));
+  const ids = [id, ...draw(run, { shapes: shapes.slice(1) })];
+  const rests = pieces.map((piece, i): Rest => ({ piece, id: ids[i] ?? id, shape: shapes[i] ?? curve }));
+  // Where the curve has crossed itself, its pieces may begin where others end.
+  const own = joints(shapes).map(bond => ({
+    ...bond,
+    picks: bond.picks.map(pick => ({ ...pick, id: ids[-1 - pick.id] ?? id })),
+  }));
+  const bonds = [...rests.flatMap(rest => onCutters(sketch, rest)), ...onCourse(rests), ...own];
+  const constraints = sketch.constraints.flatMap((one): Constraint[] => {
+    const on = one.on.flatMap(place => {
+      if (place.id !== id) return place;
+      const heir = heirOf(sketch, curve, rests, one, place.snap);
+      return heir ? { ...place, id: heir.id } : [];
+    });
+    const isLost =
+      on.length < one.on.length || spans(one, curve) || bonds.some(bond => says(bond, { ...one, on }));
+    return isLost ? [] : [{ ...one, on }];
+  });
+  const curves = openSketch(run).sketch.curves.map(other =>
+    other.id === id ? { ...(shapes[0] ?? curve), id } : other,
+  );
+  const next = { ...sketch, curves, constraints };
+  put(
+    run,
+    settled(
+      next,
+      bonds.map(bond => constraintOf(run, next, [], bond)),
+    ),
+  );
+}

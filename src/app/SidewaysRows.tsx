@@ -1,0 +1,75 @@
+// A finger pushes a row of tools aside. A mouse finds arrows where the row under it goes on, and its wheel, which turns one
+// way only, moves the row as well.
+import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { type MouseEvent, useEffect, useReducer, useRef, useState } from 'react';
+import styles from './SidewaysRows.module.css';
+import { wheelOver } from './wheelOver.ts';
+
+export function SidewaysRows() {
+  const arrows = useRef<HTMLDivElement>(null);
+  const [row, setRow] = useState<Element>();
+  const [, lookAgain] = useReducer((count: number) => count + 1, 0);
+
+  useEffect(() => {
+    const ended = new AbortController();
+    const options = { capture: true, passive: true, signal: ended.signal };
+    const enter = ({ target, pointerType }: PointerEvent) => {
+      if (arrows.current?.contains(target as Node)) return;
+      setRow(pointerType === 'mouse' ? rowAround(target as Element) : undefined);
+    };
+    addEventListener('pointerover', enter, options);
+    addEventListener('scroll', lookAgain, options);
+    addEventListener('resize', lookAgain, options);
+    return () => ended.abort();
+  }, []);
+
+  useEffect(() => {
+    if (!row) return;
+    const roll = wheelOver(row);
+    addEventListener('wheel', roll, { passive: true });
+    return () => removeEventListener('wheel', roll);
+  }, [row]);
+
+  if (!row?.isConnected) return null;
+  const { clientWidth, scrollLeft, scrollWidth } = row;
+  const place = placeIn(row);
+  const push = (way: number) => row.scrollBy({ left: way * place.width * 0.75, behavior: 'smooth' });
+  return (
+    <div ref={arrows} className={styles.arrows} style={place} aria-hidden>
+      <Arrow Sign={ChevronLeft} hidden={scrollLeft < 1} press={() => push(-1)} />
+      <Arrow Sign={ChevronRight} hidden={scrollWidth - clientWidth - scrollLeft < 1} press={() => push(1)} />
+    </div>
+  );
+}
+
+type ArrowProps = { Sign: typeof ChevronLeft; hidden: boolean; press: () => void };
+
+function Arrow({ Sign, hidden, press }: ArrowProps) {
+  // A press leaves the focus in the field above a row of keys.
+  const stay = (event: MouseEvent) => event.preventDefault();
+  return (
+    <button type="button" tabIndex={-1} data-hidden={hidden} onMouseDown={stay} onClick={press}>
+      <Sign />
+    </button>
+  );
+}
+
+/** Whatever else scrolls sideways shows a scrollbar. */
+function rowAround(element: Element | null): Element | undefined {
+  for (let row = element; row; row = row.parentElement)
+    if (getComputedStyle(row).scrollbarWidth === 'none' && row.scrollWidth > row.clientWidth) return row;
+  return undefined;
+}
+
+/** Where the row scrolls in the window. Some have a title at their start that stays. */
+function placeIn(row: Element) {
+  const { x, y } = row.getBoundingClientRect();
+  const [first] = row.children;
+  const title = first && getComputedStyle(first).position === 'sticky' ? first.clientWidth : 0;
+  return {
+    left: x + row.clientLeft + title,
+    top: y + row.clientTop,
+    width: row.clientWidth - title,
+    height: row.clientHeight,
+  };
+}
