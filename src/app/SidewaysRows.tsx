@@ -13,9 +13,13 @@ export function SidewaysRows() {
   useEffect(() => {
     const ended = new AbortController();
     const options = { capture: true, passive: true, signal: ended.signal };
+    let known: Element | undefined;
     const enter = ({ target, pointerType }: PointerEvent) => {
       if (arrows.current?.contains(target as Node)) return;
-      setRow(pointerType === 'mouse' ? rowAround(target as Element) : undefined);
+      const found = pointerType === 'mouse' ? rowAround(target as Element) : undefined;
+      // React keeps whatever it is told until the next drawing, and a finger may bring none for hours.
+      if (found !== known) setRow(found);
+      known = found;
     };
     addEventListener('pointerover', enter, options);
     addEventListener('scroll', lookAgain, options);
