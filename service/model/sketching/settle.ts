@@ -16,8 +16,11 @@ import { numbersOf } from './numbers.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
-/** What a curve keeps while constraints are met: everything, the point where it was begun, or its form while it moves. */
-export type Kept = 'all' | 'begin' | 'form' | 'nothing';
+/**
+ * What a curve keeps while constraints are met: everything, the point where it was begun, or its form while it moves. What
+ * stands still moves only if others would have to go a long way round it.
+ */
+export type Kept = 'all' | 'still' | 'begin' | 'form' | 'nothing';
 export type Way = (curve: SketchCurve) => Kept;
 
 /** Tried one after the other until all constraints can be met. */
@@ -70,6 +73,9 @@ function stiffIn(constraints: readonly Constraint[]): (curve: SketchCurve, i: nu
   };
 }
 
+/** Others go a long way round if it is this many times as far as when what stands still moves with them. */
+const DETOUR = 3;
+
 type IsPulled = (curve: SketchCurve, i: number) => boolean;
 
 /** Undefined when the constraints contradict each other. What a finger pulls stays where it is, if the others can follow. */
@@ -90,20 +96,28 @@ function moved(
     const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
     return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
   };
-  for (const way of ways(curves)) {
+  const movedBy = (way: Way) => {
     const kept = curves.map(way);
     const wishes = curves.flatMap((curve, k) => {
       if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
       return kept[k] === 'form' ? [unknowns.form(curve)] : [];
     });
-    const weights = curves.flatMap((curve, k) =>
-      unknowns.reads(curve.id).map((_, i) => (kept[k] === 'all' ? 0 : easeOf(curve, i))),
-    );
+    const weights = curves.flatMap((curve, k) => {
+      const stays = kept[k] === 'all' || kept[k] === 'still';
+      return unknowns.reads(curve.id).map((_, i) => (stays ? 0 : easeOf(curve, i)));
+    });
     const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
     const result = numbers && unknowns.curvesAt(numbers);
     const isTurnedOver = (curve: SketchCurve) =>
       numbers && smooth.has(curve.id) && unknowns.isTurnedOver(curve, numbers);
-    if (result?.every(isSound) && !curves.some(isTurnedOver)) return result;
+    return result?.every(isSound) && !curves.some(isTurnedOver) ? result : undefined;
+  };
+  for (const way of ways(curves)) {
+    const result = movedBy(way);
+    if (!result) continue;
+    const isStill = (curve: SketchCurve) => way(curve) === 'still';
+    const nearer = curves.some(isStill) && movedBy(curve => (isStill(curve) ? 'form' : way(curve)));
+    return nearer && farthest(curves, result) > DETOUR * farthest(curves, nearer) ? nearer : result;
   }
   return undefined;
 }
@@ -132,12 +146,15 @@ export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
 }
 
 /** How far a curve is from where it is in the sketch. */
-function wayOf({ curves }: SketchData, curve: SketchCurve): number {
+function wayOf({ curves }: Pick<SketchData, 'curves'>, curve: SketchCurve): number {
   const before = curves.find(({ id }) => id === curve.id) ?? curve;
   const sizeOf = (shape: Shape) => ('size' in shape ? shape.size : 0);
   const ways = curve.points.map((point, i) => distance(point, before.points[i] ?? point));
   return Math.max(...ways, Math.abs(sizeOf(curve) - sizeOf(before)));
 }
+
+const farthest = (before: readonly SketchCurve[], now: readonly SketchCurve[]): number =>
+  Math.max(...now.map(curve => wayOf({ curves: before }, curve)));
 
 const measured = (curves: readonly SketchCurve[], constraint: Constraint): Constraint =>
   isDimension(constraint)

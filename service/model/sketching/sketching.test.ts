@@ -254,6 +254,19 @@ it.each<[string, number[], number, string[]]>([
   expect([edge, bottom, right].map(id => client.shown(id))).toEqual(shapes);
 });
 
+it('moves an older shape, too, before one slides far along another for a size', () => {
+  const client = new SketchClient();
+  const [rail] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(200, 0) });
+  const [edge] = client.change('createLine', { StartPnt: at(0, 90), EndPnt: at(200, 110) });
+  const [circle] = client.change('createCircle', { CenterPnt: at(100, 30), CirclePnt: at(100, 0) });
+  client.change('addConstraint', { Type: Kind.TANGENT, ...picks([rail, circle]) });
+  client.dimension(measured([edge, circle], [0, 5]), 90);
+  const [line, round] = [edge, circle].map(id => found(client, id)) as [Found, Found];
+  expect(Math.abs(away(line, round.C))).toBeCloseTo(90, 4);
+  expect(Math.hypot(round.C[0] - 100, round.C[1] - 30)).toBeLessThan(25);
+  expect([round.R, line.L]).toEqual([30, Math.hypot(200, 20)].map(size => expect.closeTo(size, 4)));
+});
+
 it('levels a steep line that touches a circle, which keeps its size', () => {
   const client = new SketchClient();
   const [circle] = client.change('createCircle', { CenterPnt: at(0, 70), CirclePnt: at(45, 70) });

@@ -47,8 +47,8 @@ function readOff(
 }
 
 /**
- * Decides what moves: the shape that was drawn last. Everything before it stays. A size between two shapes moves it as a
- * whole; otherwise the point where it was begun stays, or at least the very first point of the group.
+ * Decides what moves: the shape that was drawn last. Everything before it stands still. A size between two shapes moves it
+ * as a whole; otherwise the point where it was begun stays, or at least the very first point of the group.
  */
 const lastGivesWay =
   (dimensions: readonly Constraint[]): Ways =>
@@ -59,11 +59,11 @@ const lastGivesWay =
     const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
     const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
     const isBetween = measured.some(isOlder);
-    const whole: Way = curve => (isOlder(curve) ? 'all' : 'form');
+    const whole: Way = curve => (isOlder(curve) ? 'still' : 'form');
     return [
       ...(isBetween ? [whole] : []),
-      curve => (isOlder(curve) ? 'all' : beginOf(curve, own)),
-      curve => (isOlder(curve) ? 'all' : 'nothing'),
+      curve => (isOlder(curve) ? 'still' : beginOf(curve, own)),
+      curve => (isOlder(curve) ? 'still' : 'nothing'),
       curve => beginOf(curve, begun(group)[0]),
       () => 'nothing',
     ];
