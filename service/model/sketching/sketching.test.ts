@@ -263,8 +263,25 @@ it('moves an older shape, too, before one slides far along another for a size', 
   client.dimension(measured([edge, circle], [0, 5]), 90);
   const [line, round] = [edge, circle].map(id => found(client, id)) as [Found, Found];
   expect(Math.abs(away(line, round.C))).toBeCloseTo(90, 4);
-  expect(Math.hypot(round.C[0] - 100, round.C[1] - 30)).toBeLessThan(25);
+  expect(apart(round.C, [100, 30])).toBeLessThan(25);
   expect([round.R, line.L]).toEqual([30, Math.hypot(200, 20)].map(size => expect.closeTo(size, 4)));
+});
+
+it('brings a loose hole to the rounded corner of a plate, which keeps its size', () => {
+  const client = new SketchClient();
+  const sides = client.change('createRectangle', { StartPnt: at(0, 0), EndPnt: at(100, 60) }).slice(0, 4);
+  const arms = { CurveId1: sides[1], PickPnt1: at(100, 40), CurveId2: sides[2], PickPnt2: at(60, 60) };
+  const [fillet] = client.change('createFilletCurve', { ...arms, Radius: typed(10) });
+  const [hole] = client.change('createCircle', { CenterPnt: at(50, 30), CirclePnt: at(54, 30) });
+  client.dimension(hole, 5);
+  client.change('addConstraint', { Type: Kind.COINCIDENCE, ...picks([fillet, hole], [5, 5]) });
+  expect([...sides, hole].map(id => client.shown(id))).toEqual([
+    '0,0 100,0',
+    '100,0 100,50',
+    '90,60 0,60',
+    '0,60 0,0',
+    'R5 90,50',
+  ]);
 });
 
 it('levels a steep line that touches a circle, which keeps its size', () => {

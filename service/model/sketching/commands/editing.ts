@@ -1,14 +1,30 @@
 // Commands that bind, delete and drag what stands in the sketch.
 import { add, cross, distance, dot, left, minus, times, type Vec2 } from '../../sketches/flat.ts';
 import { carried, roundOf, type Shape } from '../../sketches/shapes.ts';
-import { bindsSame, type Constraint, isAround, type SketchData } from '../../sketches/sketch.ts';
+import {
+  bindsSame,
+  type Constraint,
+  isAround,
+  type SketchCurve,
+  type SketchData,
+} from '../../sketches/sketch.ts';
 import { Snap } from '../../sketches/spots.ts';
 import { type Command, type Parameters, Refusal } from '../../state/command.ts';
 import { withSame } from '../../state/stepFrom.ts';
+import { Kind } from '../constraints.ts';
+import { groupsOf } from '../groups.ts';
 import type { Bond } from '../joints.ts';
-import { pulled, settled } from '../settle.ts';
+import { pulled, settled, type Ways } from '../settle.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
+
+/** A curve that nothing holds to others yet goes to those that belong together. An axis stays. */
+function looseGivesWay(sketch: SketchData, added: readonly Constraint[]): Ways {
+  const loose = new Set(groupsOf(sketch).flatMap(({ curves }) => (curves.length === 1 ? curves : [])));
+  const axes = added.flatMap(({ type, on }) => (type === Kind.SYMMETRY ? on[0]?.id : []));
+  const goes = (curve: SketchCurve) => loose.has(curve) && !axes.includes(curve.id);
+  return () => [curve => (goes(curve) ? 'nothing' : 'still'), () => 'nothing'];
+}
 
 const bind =
   (bondsOf: (parameters: Parameters) => readonly Bond[]): Command =>
@@ -16,7 +32,8 @@ const bind =
     const { sketch } = openSketch(run);
     const constraints = bondsOf(parameters).map(bond => constraintOf(run, sketch, [], bond));
     const isNew = (constraint: Constraint) => !sketch.constraints.some(other => bindsSame(other, constraint));
-    const next = settled(sketch, constraints.filter(isNew));
+    const added = constraints.filter(isNew);
+    const next = settled(sketch, added, looseGivesWay(sketch, added));
     // What is wrong between pieces of the model stays wrong, whatever changes in the sketch.
     if (next.constraints.some(one => one.status && isAround(one) && !sketch.constraints.includes(one)))
       throw new Refusal('无法满足该约束');
