@@ -73,7 +73,7 @@ function stiffIn(constraints: readonly Constraint[]): (curve: SketchCurve, i: nu
   };
 }
 
-/** Others go a long way round if it is this many times as far as when what stands still moves with them. */
+/** Others go a long way round if it is this many times as far as they would go if nothing else bound them. */
 const DETOUR = 3;
 
 type IsPulled = (curve: SketchCurve, i: number) => boolean;
@@ -96,7 +96,7 @@ function moved(
     const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
     return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
   };
-  const movedBy = (way: Way) => {
+  const movedBy = (way: Way, demands = equations) => {
     const kept = curves.map(way);
     const wishes = curves.flatMap((curve, k) => {
       if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
@@ -106,18 +106,22 @@ function moved(
       const stays = kept[k] === 'all' || kept[k] === 'still';
       return unknowns.reads(curve.id).map((_, i) => (stays ? 0 : easeOf(curve, i)));
     });
-    const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
+    const numbers = solve(unknowns.numbers, [...demands, ...wishes], Float64Array.from(weights));
     const result = numbers && unknowns.curvesAt(numbers);
     const isTurnedOver = (curve: SketchCurve) =>
       numbers && smooth.has(curve.id) && unknowns.isTurnedOver(curve, numbers);
     return result?.every(isSound) && !curves.some(isTurnedOver) ? result : undefined;
   };
+  const unmet = equations.filter(({ errors }) => errors(unknowns.numbers).some(one => Math.abs(one) > 1e-6));
   for (const way of ways(curves)) {
     const result = movedBy(way);
     if (!result) continue;
     const isStill = (curve: SketchCurve) => way(curve) === 'still';
-    const nearer = curves.some(isStill) && movedBy(curve => (isStill(curve) ? 'form' : way(curve)));
-    return nearer && farthest(curves, result) > DETOUR * farthest(curves, nearer) ? nearer : result;
+    const alone = curves.some(isStill) && movedBy(way, unmet);
+    if (!alone || farthest(curves, result) <= DETOUR * farthest(curves, alone)) return result;
+    const kept = ({ id }: SketchCurve) => (turned.has(id) ? 'nothing' : 'form');
+    const nearer = movedBy(curve => (isStill(curve) ? kept(curve) : way(curve)));
+    return nearer && farthest(curves, nearer) < farthest(curves, result) ? nearer : result;
   }
   return undefined;
 }
