@@ -112,12 +112,12 @@ function moved(
       numbers && smooth.has(curve.id) && unknowns.isTurnedOver(curve, numbers);
     return result?.every(isSound) && !curves.some(isTurnedOver) ? result : undefined;
   };
-  const unmet = equations.filter(({ errors }) => errors(unknowns.numbers).some(one => Math.abs(one) > 1e-6));
+  const isUnmet = ({ errors }: Equation) => errors(unknowns.numbers).some(one => Math.abs(one) > 1e-6);
   for (const way of ways(curves)) {
     const result = movedBy(way);
     if (!result) continue;
     const isStill = (curve: SketchCurve) => way(curve) === 'still';
-    const alone = curves.some(isStill) && movedBy(way, unmet);
+    const alone = curves.some(isStill) && movedBy(way, equations.filter(isUnmet));
     if (!alone || farthest(curves, result) <= DETOUR * farthest(curves, alone)) return result;
     const kept = ({ id }: SketchCurve) => (turned.has(id) ? 'nothing' : 'form');
     const nearer = movedBy(curve => (isStill(curve) ? kept(curve) : way(curve)));

@@ -267,6 +267,17 @@ it('moves an older shape, too, before one slides far along another for a size', 
   expect([round.R, line.L]).toEqual([30, Math.hypot(200, 20)].map(size => expect.closeTo(size, 4)));
 });
 
+it('turns an older line, too, before one swings far round its end for an angle', () => {
+  const client = new SketchClient();
+  const [older] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(100, 50) });
+  const [newer] = client.change('createLine', { StartPnt: at(900, 0), EndPnt: at(1000, 0) });
+  client.change('addConstraint', { Type: Kind.POINT_ON_CURVE, ...picks([newer, older], [0, 2]) });
+  client.dimension(measured([older, newer]), 90, at(50, 10));
+  const [a, b] = [older, newer].map(id => found(client, id)) as [Found, Found];
+  expect(Math.abs(turn(a.along, b.along))).toBeCloseTo(1, 5);
+  expect(apart(b.S, [900, 0])).toBeLessThan(200);
+});
+
 it('brings a loose hole to the rounded corner of a plate, which keeps its size', () => {
   const client = new SketchClient();
   const sides = client.change('createRectangle', { StartPnt: at(0, 0), EndPnt: at(100, 60) }).slice(0, 4);
