@@ -199,6 +199,23 @@ it('cuts the loop off a spline that crosses itself', () => {
   ]);
 });
 
+it('leaves no scrap of a spline that ends where it has crossed itself', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [70, 25],
+    [45, 70],
+    [35, 20],
+    [75, -5],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [spline] = client.elements.keys();
+  const cut = (...place: [number, number]) =>
+    client.change('createAutoTrimCurve', { TrimCurveId: spline, TrimCurvePnt: at(...place) });
+  // First its tail, then the loop.
+  expect([cut(70, -3), cut(45, 70)]).toEqual([[], []]);
+});
+
 it('leaves in their places what lies on a spline and beside it when it is cut', () => {
   const client = new SketchClient();
   const drawn = [
