@@ -180,6 +180,19 @@ it.each([false, true])('leaves what is left of a spline where it was (closed: %s
   expect(Math.max(...ways)).toBeLessThan(0.3);
 });
 
+it('keeps the tip of a sharp bend when a spline is cut', () => {
+  const drawn = [
+    [-55, -3],
+    [97, 46],
+    [62, 36],
+    [-148, 108],
+  ] as const;
+  const spline: Shape = { kind: 'spline', points: withTangents(drawn) };
+  const rest = part(spline, 0, 0.52);
+  const ways = Array.from({ length: 50 }, (_, i) => Math.abs(away(rest, placeOn(spline, (0.52 * i) / 49))));
+  expect(Math.max(...ways)).toBeLessThan(0.3);
+});
+
 it('cuts the loop off a spline that crosses itself', () => {
   const client = new SketchClient();
   const drawn = [
