@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { type App, button, signedIn, soon, unseen as test } from './app.ts';
-import { doubleTap, taps } from './fingers.ts';
+import { doubleTap, fingers, taps } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
 import { type Place, sketchWith, slide } from './tools/sketching.ts';
@@ -270,4 +270,21 @@ test('a button beside the prompt takes the finger that was aimed at it before it
   await taps(page, 600, [200, 300]);
   await taps(page, 100, [260, 280], more, more, more);
   await button(page, '边数 9').waitFor();
+});
+
+test('the buttons beside the prompt keep still under a finger that counts', async ({ app }) => {
+  const page = await sketchWith(app);
+  await button(page, '内接多边形').tap();
+  await taps(page, 600, [195, 540], [235, 560]);
+  const { x = 0, y = 0 } = (await button(page, '增加边数').boundingBox()) ?? {};
+  const more: Place = [x + 20, y + 20];
+  const touch = await fingers(page);
+  await touch([more]);
+  // The size of the polygon comes to lie under the prompt, which makes room for it later.
+  await page.mouse.move(195, 200);
+  await page.mouse.wheel(0, -200);
+  await touch([more], []);
+  await taps(page, 100, more);
+  await button(page, '边数 8').waitFor();
+  await page.locator('[data-raised=true]').waitFor();
 });

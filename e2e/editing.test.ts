@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, soon, unseen as test } from './app.ts';
+import { button, seen, soon, unseen as test } from './app.ts';
 import { fingers } from './fingers.ts';
+import { difference } from './pictures.ts';
 import type { Tools } from './tools/main.tsx';
 import { type Place, sketchWith, slide } from './tools/sketching.ts';
 
@@ -186,6 +187,28 @@ test('a line is extended to another, which is cut there', async ({ app }) => {
   await button(page, '剪裁').tap();
   await rest(page, [60, 315]);
   await soon(async () => expect(await total()).toBeLessThan(extended - 10));
+});
+
+seen('what would be cut off lights up under the finger', async ({ app }) => {
+  const page = await sketchWith(app);
+  await drawCorner(page);
+  await button(page, '中心圆').tap();
+  await slide(page, [60, 180]);
+  await slide(page, [60, 240]);
+  await soon(async () => expect(await circles(page)).toHaveLength(1));
+  await open(page, '编辑');
+  await button(page, '剪裁').tap();
+  const touch = await fingers(page);
+  for (const y of [210, 290]) {
+    // Right inside the line, on a screen with two pixels in a unit.
+    const line = () => page.screenshot({ clip: { x: 59.5, y: y - 10, width: 1, height: 20 } });
+    const before = await line();
+    await touch([[60, y]]);
+    await soon(async () => expect(await previews(page)).toBe(1));
+    expect(difference(before, await line()).count).toBe(2 * 40);
+    await touch('cancelled');
+    await soon(async () => expect(await previews(page)).toBe(0));
+  }
 });
 
 test('a corner is cut off by typed sizes', async ({ app }) => {

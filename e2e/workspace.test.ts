@@ -15,7 +15,7 @@ import {
   tablet,
   unseen as test,
 } from './app.ts';
-import { fingers } from './fingers.ts';
+import { fingers, nextPicture } from './fingers.ts';
 import { difference } from './pictures.ts';
 
 /** What the hub sends to a page. */
@@ -283,6 +283,13 @@ test('a turned phone shows the same place of a document, and the wheel enlarges 
       if (!view) throw new Error('no view');
       return [(view.x + view.width / 2 - left) / width, (view.y + view.height / 2 - top) / height];
     });
+  const start = () => page.locator('canvas').first().boundingBox();
+  const atFirst = await start();
+  for (const size of [{ width: 844, height: 390 }, phone]) {
+    await page.setViewportSize(size);
+    await nextPicture(page);
+    expect((await start())?.y).toBe(atFirst?.y);
+  }
   await second.evaluate(canvas => canvas.scrollIntoView({ block: 'center' }));
   await page.waitForTimeout(300);
   const [x = 0, y = 0] = await middle();
@@ -308,6 +315,17 @@ function isDrawn(canvas: Element): boolean {
   const pixels = (canvas as HTMLCanvasElement).getContext('2d')?.getImageData(0, 0, width, height).data;
   return pixels?.some((value, at) => at % 4 < 3 && value < 100 && pixels[at - (at % 4) + 3] === 255) ?? false;
 }
+
+test('a phone that is folded while a tool runs still shows the button of the tool', async ({ app }) => {
+  const page = await openDocument(app, '法兰盘 DN80', tablet);
+  const tool = button(page, '移动面');
+  await tool.tap();
+  await page.setViewportSize({ width: 344, height: 882 });
+  await soon(async () => {
+    const box = await tool.boundingBox();
+    expect(box && box.x + box.width).toBeLessThan(344);
+  });
+});
 
 test('a picture that the graphics processor has lost for good is offered anew', async ({ app }) => {
   const page = await openDocument(app, '法兰盘 DN80');

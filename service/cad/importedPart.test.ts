@@ -58,6 +58,13 @@ it.each([
     [0, 0, -6],
     { volume: 3192 * PI, center: [0, 0, (24 * 1062) / (4 * 399)] },
   ],
+  [
+    'cone of which little is left',
+    8,
+    'PlaneSurfaceData',
+    [0, 0, -26],
+    { volume: ((4 * 81.16) / 3) * PI, center: [0, 0, 166.48 / 81.16] },
+  ],
 ] as const)('weighs a %s', async (_, radius, kind, shift, { volume, center }) => {
   const occ = await openLibrary();
   const shape =

@@ -59,3 +59,32 @@ it('knows how long an ellipse is', async () => {
   const ellipse = new occ.BRepBuilderAPI_MakeEdge_12(new occ.gp_Elips_2(axes, 20, 10)).Edge();
   expect(readBodies(occ, ellipse)[0]?.edges?.[0]?.length).toBeCloseTo(96.8844822);
 });
+
+it('measures a body whose rim goes round sharp corners in a single edge', async () => {
+  const occ = await openLibrary();
+  const corners = [
+    [0, 0],
+    [40, 0],
+    [40, 10],
+    [15, 10],
+    [15, 30],
+    [0, 30],
+    [0, 0],
+  ] as const;
+  const poles = new occ.TColgp_Array1OfPnt_2(1, corners.length);
+  const knots = new occ.TColStd_Array1OfReal_2(1, corners.length);
+  const counts = new occ.TColStd_Array1OfInteger_2(1, corners.length);
+  for (const [i, [x, y]] of corners.entries()) {
+    poles.SetValue(i + 1, new occ.gp_Pnt_3(x, y, 0));
+    knots.SetValue(i + 1, i);
+    counts.SetValue(i + 1, i % (corners.length - 1) === 0 ? 2 : 1);
+  }
+  const curve = new occ.Handle_Geom_Curve_2(new occ.Geom_BSplineCurve_1(poles, knots, counts, 1, false));
+  const rim = new occ.BRepBuilderAPI_MakeWire_2(new occ.BRepBuilderAPI_MakeEdge_24(curve).Edge()).Wire();
+  const face = new occ.BRepBuilderAPI_MakeFace_15(rim, true).Face();
+  const prism = new occ.BRepPrimAPI_MakePrism_1(face, new occ.gp_Vec_4(0, 0, 12), false, true).Shape();
+  const [body] = readBodies(occ, prism);
+  const areas = body?.faces.map(({ area = 0 }) => area);
+  expect(areas).toEqual([140 * 12, 700, 700].map(area => expect.closeTo(area, 1)));
+  expect((body?.mass?.volume ?? 0) / (700 * 12)).toBeCloseTo(1, 2);
+});

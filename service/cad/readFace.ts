@@ -28,7 +28,12 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
     const read = { ...known, mesh: withOpenHoles(mesh, surface, edgesOf(outline, loops)), loops };
     // The library is up to 5 % off with an ellipse that was pulled along a line.
     const area = () => bentMass(bentFace(read, outline.edges), pointAt(mesh.V, 0))[0];
-    return surface.kind === 'other' ? { ...read, area: area() } : read;
+    if (surface.kind === 'other') return { ...read, area: area() };
+    // It is as far off with a plane if an edge around it has kinks, unless it takes its time.
+    const isFree =
+      surface.kind === 'plane' && loops.flat().some(edge => outline.edges[edge]?.kind === 'other');
+    const isDoubtful = isFree && Math.abs(area() / known.area - 1) > 1e-3;
+    return isDoubtful ? { ...read, area: areaOf(occ, face, 'free form') } : read;
   }
   const patch =
     surface.kind === 'plane'

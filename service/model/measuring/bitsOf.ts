@@ -52,12 +52,21 @@ const across = (way: Vector3, out: Vector3): Vector3 =>
 
 export const pointBit = (point: Vec3): Bit => new Bit([{ at: vector(point) }]);
 
-export function curveBits({ points, center }: Course): Bit[] {
+export function curveBits(course: Course): Bit[] {
+  const corners = course.points.map(point => ({ at: vector(point) }));
+  return bowsAlong(course).map((bow, i) => new Bit(corners.slice(i, i + 2), [bow]));
+}
+
+/** How a curve bends between its points. They lie so close that one which seems to bend a lot has a kink instead. */
+function bowsAlong({ points, center }: Course): Bow[] {
   const spots = points.map(vector);
   const directions = directionsOf(spots, center);
   return spots.slice(1).map((at, i) => {
-    const bow = [directions[i], directions[i + 1]] as unknown as Bow;
-    return new Bit([{ at: spots[i] ?? at }, { at }], [bow]);
+    const straight = new Vector3().subVectors(at, spots[i] ?? at).normalize();
+    const [start = straight, end = straight] = directions
+      .slice(i, i + 2)
+      .map(direction => (center || direction.dot(straight) > 0.9 ? direction : straight));
+    return [start, end];
   });
 }
 
@@ -91,10 +100,9 @@ const isStraight = ({ at, normal }: Corner, to: Corner): boolean =>
 /** By the points at both ends. */
 function bowsOf(outline: readonly Course[]): Map<string, Bow> {
   const bows = new Map<string, Bow>();
-  for (const { points, center } of outline) {
-    const [names, directions] = [points.map(print), directionsOf(points.map(vector), center)];
-    for (const [i, end] of directions.slice(1).entries()) {
-      const start = directions[i] ?? end;
+  for (const course of outline) {
+    const names = course.points.map(print);
+    for (const [i, [start, end]] of bowsAlong(course).entries()) {
       bows.set(`${names[i]} ${names[i + 1]}`, [start, end]);
       bows.set(`${names[i + 1]} ${names[i]}`, [end.clone().negate(), start.clone().negate()]);
     }

@@ -22,10 +22,10 @@ import { GeometryKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import { nameOf, placesOf } from './places.ts';
 import { reasons } from './reasons.ts';
+import { type Spots, stretched } from './stretched.ts';
 import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';
 
 type Element = Plain<'ElementData'>;
-type Spots = ReadonlyMap<string, Vec3>;
 
 /** How deep the side of a triangle may lie inside a round face, in millimetres, unless the file has deeper ones. */
 const slightCut = 0.05;
@@ -114,58 +114,39 @@ function movedPlane(mesh: Mesh, { frame, loops, spots }: Change, rim: Spots): Me
   const normal = frame ? turn(frame, pointAt(mesh.N, 0)) : pointAt(mesh.N, 0);
   const points = placesOf(mesh.V).map(point => rim.get(nameOf(point)));
   const known = points.flatMap(point => point ?? []);
-  const stretched = { ...mesh, V: known, N: points.flatMap(() => normal) };
-  if (known.length === mesh.V.length && turnedShare(stretched) < 1e-9) return stretched;
+  const pulled = { ...mesh, V: known, N: points.flatMap(() => normal) };
+  if (known.length === mesh.V.length && turnedShare(pulled) < 1e-9) return pulled;
   const after = loops.map(loop => loop.map(edge => edge.map(point => spots.get(nameOf(point)) ?? point)));
   return refillPlane(normal, loops, after);
 }
 
-function movedRound(mesh: Mesh, { frame, surface }: Change, rim: Spots): Mesh | undefined {
-  const shifts = spread(mesh, rim);
+function movedRound(mesh: Mesh, change: Change, rim: Spots): Mesh | undefined {
+  // Few faces become so narrow that they need more than one step.
+  for (const steps of [1, 8]) {
+    const result = roundThrough(stretched(mesh, rim, steps), mesh, change, rim);
+    if (result && turnedShare(result) < 1e-3) return result;
+  }
+  return undefined;
+}
+
+/** The points of the rim are exact, the others come from near the surface. */
+function roundThrough(spots: Spots, mesh: Mesh, { frame, surface }: Change, rim: Spots): Mesh | undefined {
   const [V, N]: [number[], number[]] = [[], []];
   for (const [i, point] of placesOf(mesh.V).entries()) {
     const [key, normal] = [nameOf(point), pointAt(mesh.N, i)];
     const holds = surface.holds(point).map(hold => (frame ? movedHold(hold, frame) : hold));
-    const spot = rim.get(key) ?? meet(holds, add(point, shifts.get(key) ?? [0, 0, 0]));
+    const spot = rim.get(key) ?? meet(holds, spots.get(key) ?? point);
     if (!spot) return undefined;
     V.push(...spot);
     N.push(...normalAt(holds, spot, surface, frame ? turn(frame, normal) : normal));
   }
-  const result = { ...mesh, V, N };
-  return turnedShare(result) < 1e-3 ? result : undefined;
+  return { ...mesh, V, N };
 }
 
 function normalAt([hold]: readonly Hold[], at: Vec3, { kind }: Surface, old: Vec3): Vec3 {
   if (kind === 'free' || !hold) return old;
   const up = hold.up(at);
   return times(up, Math.sign(dot(up, old)));
-}
-
-/** Points within a face go as far as those around them. */
-function spread({ V, I }: Mesh, rim: Spots): Map<string, Vec3> {
-  const points = placesOf(V);
-  const keys = points.map(nameOf);
-  const shifts = new Map<string, Vec3>();
-  const beside = new Map<string, Set<string>>();
-  for (const [i, key] of keys.entries()) {
-    const [point, spot] = [points[i], rim.get(key)];
-    if (point && spot) shifts.set(key, minus(spot, point));
-    else beside.set(key, new Set());
-  }
-  if (beside.size === 0) return shifts;
-  for (let at = 0; at < I.length; at += 3) {
-    const corners = [0, 1, 2].map(corner => keys[I[at + corner] ?? 0] ?? '');
-    for (const key of corners) for (const other of corners) if (other !== key) beside.get(key)?.add(other);
-  }
-  for (let round = 0; round < 100; round += 1)
-    for (const [key, others] of beside) {
-      const sum = [...others].reduce<Vec3>(
-        (total, other) => add(total, shifts.get(other) ?? [0, 0, 0]),
-        [0, 0, 0],
-      );
-      shifts.set(key, times(sum, 1 / others.size));
-    }
-  return shifts;
 }
 
 /** How deep the sides of the triangles lie inside a round face, at most. The normals at their ends tell it. */

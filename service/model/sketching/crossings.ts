@@ -187,9 +187,11 @@ function through(spline: Spline, places: readonly number[]): Shape {
   const part: Shape = { kind: 'spline', points: [first, ...places.map(t => at(spline, t)), last] };
   const middles = places.slice(1).map((next, i) => ((places[i] ?? next) + next) / 2);
   const most = lengthOf(spline) / 2000;
-  const missed = middles.filter(
-    (t, i) => Math.abs(asideOf(part, (i + 0.5) / middles.length, at(spline, t))) > most,
-  );
+  const missed = middles.filter((t, i) => {
+    const [here, there] = [(i + 0.5) / middles.length, at(spline, t)];
+    // Ahead of a sharp bend nothing is aside.
+    return Math.abs(asideOf(part, here, there)) > most || distance(at(part, here), there) > 4 * most;
+  });
   if (missed.length === 0 || places.length > 40) return part;
   return through(
     spline,

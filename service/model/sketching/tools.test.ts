@@ -180,6 +180,19 @@ it.each([false, true])('leaves what is left of a spline where it was (closed: %s
   expect(Math.max(...ways)).toBeLessThan(0.3);
 });
 
+it('keeps the tip of a sharp bend when a spline is cut', () => {
+  const drawn = [
+    [-55, -3],
+    [97, 46],
+    [62, 36],
+    [-148, 108],
+  ] as const;
+  const spline: Shape = { kind: 'spline', points: withTangents(drawn) };
+  const rest = part(spline, 0, 0.52);
+  const ways = Array.from({ length: 50 }, (_, i) => Math.abs(away(rest, placeOn(spline, (0.52 * i) / 49))));
+  expect(Math.max(...ways)).toBeLessThan(0.3);
+});
+
 it('cuts the loop off a spline that crosses itself', () => {
   const client = new SketchClient();
   const drawn = [
@@ -197,6 +210,23 @@ it('cuts the loop off a spline that crosses itself', () => {
     ['0,0', expect.stringMatching(/^45,/)],
     [ends[0]?.at(-1), '90,0'],
   ]);
+});
+
+it('leaves no scrap of a spline that ends where it has crossed itself', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [70, 25],
+    [45, 70],
+    [35, 20],
+    [75, -5],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [spline] = client.elements.keys();
+  const cut = (...place: [number, number]) =>
+    client.change('createAutoTrimCurve', { TrimCurveId: spline, TrimCurvePnt: at(...place) });
+  // First its tail, then the loop.
+  expect([cut(70, -3), cut(45, 70)]).toEqual([[], []]);
 });
 
 it('leaves in their places what lies on a spline and beside it when it is cut', () => {

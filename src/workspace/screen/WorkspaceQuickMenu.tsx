@@ -1,4 +1,5 @@
 import { useLive } from '../../common/LiveState.ts';
+import { pressedStaysInSight } from '../../common/widgets/pressedStaysInSight.ts';
 import { featureIcon } from '../commands/featureIcon.ts';
 import { CommentsButton } from '../commands/quickMenu/CommentsButton.tsx';
 import { ToolButton } from '../commands/quickMenu/ToolButton.tsx';
@@ -26,7 +27,7 @@ export function WorkspaceQuickMenu() {
     <nav className={styles.menu}>
       {!isScan && <ToolButton tool="Undo" name="撤销" icon="undo.svg" />}
       {!isScan && <ToolButton tool="Redo" name="重做" icon="redo.svg" />}
-      <div className={styles.tools}>
+      <div ref={pressedStaysInSight} className={styles.tools}>
         {sketching && <SketchViewButtons />}
         {!isScan && !sketching && <TreeButton />}
         {!sketching && <CommentsButton />}

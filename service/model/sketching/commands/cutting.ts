@@ -1,5 +1,6 @@
 // Curves cut at others, and made longer up to them.
-import { isClosed, nearest } from '../../sketches/shapes.ts';
+import { size } from '../../sketches/flat.ts';
+import { isClosed, lengthOf, nearest, slopeAt } from '../../sketches/shapes.ts';
 import type { SketchCurve } from '../../sketches/sketch.ts';
 import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
 import { beyond, crossings, ownCrossings, part } from '../crossings.ts';
@@ -10,6 +11,15 @@ import { type Cut, type Piece, reshape } from './reshaping.ts';
 
 type Gap = { readonly curve: SketchCurve; readonly from: Cut; readonly to: Cut };
 
+/** Where a curve crosses itself. One that was cut there before ends at the crossing, or hardly past it. */
+function ownCuts(curve: SketchCurve): Cut[] {
+  const least = lengthOf(curve) / 1000;
+  const toEnd = (place: number) => Math.min(place, 1 - place) * size(slopeAt(curve, place));
+  return ownCrossings(curve)
+    .filter(place => isClosed(curve) || toEnd(place) > least)
+    .map(place => ({ place }));
+}
+
 /** The piece about a pick, up to the next crossing on both sides. */
 function gapAt(run: Run, { TrimCurveId, TrimCurvePnt }: Parameters): Gap {
   const { sketch } = openSketch(run);
@@ -18,7 +28,7 @@ function gapAt(run: Run, { TrimCurveId, TrimCurvePnt }: Parameters): Gap {
   const cuts = sketch.curves
     .flatMap((other): Cut[] =>
       other === curve
-        ? ownCrossings(curve).map(place => ({ place }))
+        ? ownCuts(curve)
         : crossings(curve, other).map(({ here }) => ({ place: here, by: other.id })),
     )
     .filter(({ place }) => closed || (place > 1e-6 && place < 1 - 1e-6));

@@ -75,7 +75,7 @@ function buildPreview(
   const point = materialStore.getMaterial('VertexMaterials', showPoint ? 'preview' : 'hidden');
 
   for (const record of records) {
-    const group = new Group();
+    const group = new Object3D();
     preview.add(group);
     const places = ModelDataReader.getMatrixObjMatrixDataArray(record as Node<'PreviewDataMessage'>) ?? [];
     let lastLine: LineGeometry | undefined;

@@ -2,7 +2,7 @@
 import { Vector3 } from 'three';
 import { DataModeType, dataMode } from '../../../common/dataMode.ts';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
-import { ElementType, type GeomType, ViewState } from '../../scene/enums.ts';
+import { ElementType, type GeomType, RenderOrder, ViewState } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
 import type { EntityId } from '../../scene/types.ts';
 import { parseDimension } from '../annotations/parseDimension.ts';
@@ -237,6 +237,8 @@ function parseSketchPreviewElement(records: readonly ElementData[]): Element {
   element.setPreviewParams({ showPoint: true });
   element.takePreview(records);
   element.buildObject3d();
+  // What would be cut off lies on a drawn curve, and has to show above it.
+  if (element.obj3d) element.obj3d.renderOrder = RenderOrder.Line;
   return element;
 }
 

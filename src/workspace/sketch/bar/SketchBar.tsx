@@ -3,6 +3,7 @@ import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
+import { pressedStaysInSight } from '../../../common/widgets/pressedStaysInSight.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
 import { recentTools } from '../../commands/recentTools.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
@@ -47,7 +48,7 @@ export function SketchBar() {
         </button>
       </div>
       {/* Each group begins with its first tool. */}
-      <div key={shown} className={styles.tools}>
+      <div key={shown} ref={pressedStaysInSight} className={styles.tools}>
         {tools.map(name => (
           <Tool key={name} name={name} />
         ))}

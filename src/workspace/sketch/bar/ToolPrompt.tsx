@@ -4,7 +4,7 @@ import { useBackPress } from '../../../common/screen.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import type { Count, SketchTool } from '../tools/SketchTool.ts';
-import { keepAim } from './keepAim.ts';
+import { keepAim, useStillButtons } from './keepAim.ts';
 import styles from './ToolPrompt.module.css';
 import { useIsPromptInWay } from './useIsPromptInWay.ts';
 
@@ -12,7 +12,7 @@ import { useIsPromptInWay } from './useIsPromptInWay.ts';
 export function ToolPrompt({ tool }: { tool: SketchTool }) {
   useLive(tool);
   useBackPress(true, () => runningCommand.conclude());
-  const isInWay = useIsPromptInWay(tool);
+  const [isRaised, press] = useStillButtons(useIsPromptInWay(tool));
   const isTyping = useLive(valueEntry).asked !== null;
   const { count, option } = tool;
   // Beside a count it shows from the start, so that the buttons don't move under a finger that counts.
@@ -20,11 +20,11 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
   // The entry may need its room.
   if (isTyping) return null;
   return (
-    <p className={styles.prompt} role="status" data-raised={isInWay}>
+    <p className={styles.prompt} role="status" data-raised={isRaised} onPointerDown={press}>
       {tool.prompt && <span className={styles.text}>{tool.prompt}</span>}
       {(option || hasFinish) && (
         // Buttons that have just come, or moved, don't take the next point of a quick line.
-        <span key={`${isInWay} ${hasFinish}`} ref={keepAim} className={styles.buttons}>
+        <span key={`${isRaised} ${hasFinish}`} ref={keepAim} className={styles.buttons}>
           {count && <CountButtons tool={tool} count={count} />}
           {option && (
             <button type="button" aria-pressed={option.isOn} onClick={() => tool.toggleOption()}>

@@ -1,9 +1,27 @@
+import { useState } from 'react';
+import { useDelay } from '../../../common/useDelay.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import { letThrough } from '../../scene/picking/canMean.ts';
 
 /** In milliseconds. Whoever goes on sooner has taken aim before the button moved. */
 const aimTime = 800;
+
+/**
+ * Tells whether the buttons stand raised. They follow what is wanted only when nobody has just pressed one: a finger that
+ * is still on it, or goes on counting there, would miss it. The function is to be called with each press.
+ */
+export function useStillButtons(isWantedRaised: boolean): [isRaised: boolean, press: () => void] {
+  const [isRaised, setRaised] = useState(isWantedRaised);
+  const [isPressed, setPressed] = useState(false);
+  const later = useDelay();
+  if (!isPressed && isRaised !== isWantedRaised) setRaised(isWantedRaised);
+  const press = () => {
+    setPressed(true);
+    later(aimTime, () => setPressed(false));
+  };
+  return [isRaised, press];
+}
 
 /** For the buttons beside the prompt, which begin anew where they move. */
 export function keepAim(element: HTMLElement): () => void {
