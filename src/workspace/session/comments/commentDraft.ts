@@ -22,10 +22,12 @@ type State = {
 
 const noPlace = { replyTo: undefined, edited: undefined };
 /**
- * A text on its way stands beside the others, so that it isn't lost when the system ends the app. So does one that was
- * refused, as long as the user writes another in its place.
+ * A text on its way has a key of its own beside its place, so that it isn't lost when the system ends the app. So has one
+ * that was refused, as long as the user writes another there.
  */
-const mark = /^(sent|refused) \S+ /;
+const keyBeside = (place: string, fate: 'sent' | 'refused') => `${fate} ${Math.random()} ${place}`;
+const wasSent = (key: string) => key.startsWith('sent ');
+const placeOf = (key: string) => key.replace(/^(sent|refused) \S+ /, '');
 
 /**
  * What the user is writing in a project. It stays when the panel closes or he answers somebody meanwhile. No text is ever
@@ -130,7 +132,7 @@ class CommentDraft extends LiveState<State> {
     if (!text || this.isUnchanged) return this.leave();
     const { replyTo, edited } = this.state;
     const comments = commentsOf(this.projectId);
-    const key = `sent ${Math.random()} ${place}`;
+    const key = keyBeside(place, 'sent');
     this.underWay.add(key);
     this.swap(place, key);
     this.set(noPlace);
@@ -139,7 +141,7 @@ class CommentDraft extends LiveState<State> {
       else await comments.write(text, replyTo, subject && (() => nameOf(subject)));
       this.write('', key);
     } catch (error) {
-      this.swap(key, this.isFree(place) ? place : key.replace('sent', 'refused'));
+      this.swap(key, this.isFree(place) ? place : keyBeside(place, 'refused'));
       throw error;
     } finally {
       this.underWay.delete(key);
@@ -164,7 +166,7 @@ class CommentDraft extends LiveState<State> {
     if (!comments) return;
     const ids = new Set(comments.flatMap(({ id, replies }) => [id, ...replies.map(reply => reply.id)]));
     const homeOf = (key: string) => {
-      const place = key.replace(mark, '');
+      const place = placeOf(key);
       return ids.has(place.replace('edited ', '')) ? place : '';
     };
     const { place: present } = this;
@@ -182,8 +184,7 @@ class CommentDraft extends LiveState<State> {
       if (!text || this.underWay.has(key)) continue;
       const home = homeOf(key);
       // The app was ended while this text was on its way.
-      if (key.startsWith('sent ') && record.finder(text, key.replace(mark, ''), [])(comments))
-        this.write('', key);
+      if (wasSent(key) && record.finder(text, placeOf(key), [])(comments)) this.write('', key);
       else if (key !== home && this.isFree(home) && !awaited.includes(home)) this.swap(key, home);
     }
   }
