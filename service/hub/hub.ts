@@ -60,7 +60,7 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
       // Whoever closes his page breaks off too. Only what he has sent can be wrong.
       if (!('syscall' in error)) console.error('workspace socket', error);
     });
-    client.on('close', () => {
+    session.closed.then(() => {
       sessions.delete(session);
       const { projectId, id } = session;
       for (const other of sessions.inProject(projectId)) other.tell(`/removeCoeditor/${projectId}`, id);

@@ -62,9 +62,9 @@ export function modelling(data: Data, sessions: Sessions, opened: OpenModels): R
         topicOf(session, frame),
         answerOf(() => opened(documentId, isAlone).load(session.id)),
       );
-    // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
+    // If the connection breaks, the user's sketch is closed. He finds it in the part again, with all that he has sent.
     const leave = () => tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));
-    session.socket.once('close', () => {
+    session.closed.then(() => {
       session.turn = session.turn.then(leave).catch(error => console.error('leaving a document', error));
     });
   }
