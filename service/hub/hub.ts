@@ -166,6 +166,7 @@ function joining(data: Data, sessions: Sessions): Requests {
     const isNew = !session.projectId;
     session.projectId = frame.headers.projectId ?? '';
     session.documentId = frame.headers.documentId ?? '';
+    // His client shows what he could do when he came. If that has changed since, he is sent away and comes anew.
     const whenHeCame = { ...data, shares: session.shares };
     session.rights = rightsOf(whenHeCame, session);
     const reason = whyNotStay(data, session);
