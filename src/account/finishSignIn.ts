@@ -1,7 +1,7 @@
 import { eventBus } from '../common/eventBus.ts';
 import { identityManager } from '../common/identityManager.ts';
 import { startRefreshCookieInterval } from '../common/keepAlive.ts';
-import { resumeSession } from '../common/lapsedSession.ts';
+import { resumeAfterSignIn } from '../common/lapsedSession.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import type { SignInRecord } from './signIn.ts';
 
@@ -13,7 +13,7 @@ export async function finishSignIn(record?: SignInRecord): Promise<void> {
   } catch (error) {
     console.error('sign-in record', error);
   }
-  const isBack = await resumeSession();
+  const isBack = await resumeAfterSignIn();
   keepSignedIn();
   if (!isBack) eventBus.emit('signedIn');
 }

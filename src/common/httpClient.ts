@@ -105,15 +105,15 @@ export async function awaitChange<Answer>(send: (patience: number) => Promise<An
 /** Says whether a refused request is worth repeating, because the session had lapsed and lives again. */
 type Revive = () => Promise<boolean>;
 const unguarded = () => async () => false;
-let watchSession: () => Revive = unguarded;
+let noteSession: () => Revive = unguarded;
 let ownSession = async () => {};
 
 /**
- * While somebody is signed in, each request waits for `own`. Then `watch` is called, and its result if the request is
+ * While somebody is signed in, each request waits for `own`. Then `note` is called, and its result if the request is
  * refused.
  */
-export function guardSession(watch: () => Revive = unguarded, own = async () => {}): void {
-  watchSession = watch;
+export function guardSession(note: () => Revive = unguarded, own = async () => {}): void {
+  noteSession = note;
   ownSession = own;
 }
 
@@ -135,7 +135,7 @@ export function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
 
 async function sendAlive<Reply>(send: () => Promise<Reply>): Promise<Reply> {
   await ownSession();
-  const revive = watchSession();
+  const revive = noteSession();
   const reply = await send();
   if (!isRefusal(reply) || !(await revive())) return reply;
   await ownSession();

@@ -2,7 +2,7 @@
 // refused.
 import { guardSession } from './httpClient.ts';
 import { identityManager } from './identityManager.ts';
-import { renewSession, reviveSession, watchSession } from './lapsedSession.ts';
+import { noteSession, renewOrSignIn, renewSession } from './lapsedSession.ts';
 import { ownSession } from './sharedSession.ts';
 import { userSession } from './userSession.ts';
 
@@ -28,7 +28,7 @@ function wake(): void {
   look();
   if (document.visibilityState !== 'visible' || Date.now() - lastTick < interval) return;
   lastTick = Date.now();
-  reviveSession().catch(error => console.warn('keep-alive', error));
+  renewOrSignIn().catch(error => console.warn('keep-alive', error));
 }
 
 export function startRefreshCookieInterval(): void {
@@ -37,7 +37,7 @@ export function startRefreshCookieInterval(): void {
   timer = setInterval(tick, interval);
   document.addEventListener('visibilitychange', wake);
   addEventListener('storage', look);
-  guardSession(watchSession, ownSession);
+  guardSession(noteSession, ownSession);
 }
 
 export function clearRefreshCookieInterval(): void {

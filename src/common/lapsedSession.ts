@@ -35,22 +35,22 @@ export const renewSession = oneForAll(async (): Promise<Session> => {
 });
 
 /** The same, but a session that can't be renewed leads to the sign-in, and the answer waits for it. */
-export const reviveSession = oneForAll(async (): Promise<Session> => {
+export const renewOrSignIn = oneForAll(async (): Promise<Session> => {
   const current = userSession.watch();
   const session = await renewSession();
   if (session === 'renewed') identityManager.learn();
   return session === 'lapsed' && current() ? askUser() : session;
 });
 
-/** For `guardSession`. A request that was sent before the last renewal was refused for the old session. */
-export function watchSession(): () => Promise<boolean> {
+/** Call it before something is sent. What was sent before the last renewal was refused for the old session. */
+export function noteSession(): () => Promise<boolean> {
   const isSame = watchRenewals();
   // What the sign-in itself asks for can be refused for its own reasons only.
   const isGuarded = goOn === undefined;
   return async () => {
     if (!isGuarded) return false;
     try {
-      return !isSame() || (await reviveSession()) === 'renewed';
+      return !isSame() || (await renewOrSignIn()) === 'renewed';
     } catch (error) {
       console.warn('session', error);
       return false;
@@ -62,7 +62,7 @@ export function watchSession(): () => Promise<boolean> {
  * After a sign-in by hand: whether it was the user who was asked for it. He is back where he was then. To anybody else
  * nothing of him is left.
  */
-export async function resumeSession(): Promise<boolean> {
+export async function resumeAfterSignIn(): Promise<boolean> {
   if (!goOn) return false;
   // A lost answer says nothing about who has signed in.
   const who = await untilAnswered(() => accepted(askWho()), userSession.watch());

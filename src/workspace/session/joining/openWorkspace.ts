@@ -1,6 +1,6 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
-import { watchSession } from '../../../common/lapsedSession.ts';
+import { noteSession } from '../../../common/lapsedSession.ts';
 import { ownSession } from '../../../common/sharedSession.ts';
 import { shareSession } from '../../../platform/cookies.ts';
 import { appManager } from '../appManager.ts';
@@ -53,7 +53,7 @@ async function find(documentId: string, isOpen: IsOpen): Promise<void> {
 
 function connect(document: Document, isOpen: IsOpen): void {
   documentController.setActiveDocument(document);
-  joinHub(document, isOpen, watchSession());
+  joinHub(document, isOpen, noteSession());
   if (document.type === DocumentType.PdfDocument) opening.finish();
 }
 
