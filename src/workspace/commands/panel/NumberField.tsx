@@ -20,13 +20,14 @@ type Props = {
 /** A number that the user types, and that may also change by itself, as with the drag of a handle. */
 export function NumberField({ label, unit, value, onChange, signed = true }: Props) {
   const id = useId();
-  /** What the user has typed, and the value that it has given. None while he types: then nothing else takes its place. */
-  const [typed, setTyped] = useState<{ text: string; gave?: number | null }>({ text: '', gave: Number.NaN });
-  const isTyping = typed.gave === undefined;
-  const shown = isTyping || typed.gave === value ? typed.text : String(value ?? '');
+  /** What the user has typed. While he types, nothing else takes its place. Afterwards another value does. */
+  const [typed, setTyped] = useState<{ text: string; isTyping: boolean }>();
+  const isTyping = typed?.isTyping ?? false;
+  const stays = typed && (isTyping || readNumber(typed.text) === value);
+  const shown = stays ? typed.text : String(value ?? '');
 
   const input = useRef<HTMLInputElement>(null);
-  const isReplaced = shown !== typed.text;
+  const isReplaced = shown !== typed?.text;
   // After a drag the keyboard may still be open. What is typed then is a new number, and no more digits of the dragged one.
   useLayoutEffect(() => {
     if (isReplaced && shown && input.current === document.activeElement) input.current?.select();
@@ -34,7 +35,7 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
 
   function count(text: string, isDone = true) {
     const number = readNumber(text);
-    setTyped({ text: isDone && number !== null ? String(number) : text, gave: number });
+    setTyped({ text: isDone && number !== null ? String(number) : text, isTyping: false });
     if (number === null) say('仅允许输入正数、负数、小数（最多至三位小数）');
     if (number !== value) onChange(number);
   }
@@ -48,7 +49,7 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
   }
 
   // What a finger does in the model begins with what is typed. It takes no focus away, so the user may type on.
-  useBusEvent('touchStart', () => count(typed.text, false), isTyping);
+  useBusEvent('touchStart', () => count(shown, false), isTyping);
 
   return (
     <div className={styles.field} data-wrong={value === null}>
@@ -61,7 +62,7 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
         autoComplete="off"
         value={shown}
         onFocus={selectAll}
-        onChange={({ target }) => setTyped({ text: target.value })}
+        onChange={({ target }) => setTyped({ text: target.value, isTyping: true })}
         onBlur={({ target }) => count(target.value)}
         onKeyDown={leaveOnEnter}
       />
