@@ -34,8 +34,8 @@ export class Deed {
   after?: number;
   /** What it has brought into the sketch. */
   readonly draws: ElementId[] = [];
-  /** The kernel has refused the newest change, or what it made was taken away at once. The user reads why. */
-  isRefused = false;
+  /** What has become of the newest change. One whose work was taken away at once counts as refused: the user reads why. */
+  outcome?: Answer['outcome'];
 
   /** Nothing is left of it. */
   get isIdle(): boolean {
@@ -113,11 +113,9 @@ export class Change {
     }
     await this.ask((created && this.sequel?.(created)) ?? []);
     this.deed.after = kernel.undoSteps;
+    this.deed.outcome = this.deed.isIdle && created?.length ? 'refused' : answer?.outcome;
     // Nobody needs what was typed for a size that is gone again.
-    const isTakenAway = this.deed.isIdle && created !== undefined && created.length > 0;
-    const outcome = isTakenAway ? 'refused' : answer?.outcome;
-    this.deed.isRefused = outcome === 'refused';
-    this.settleTyped(outcome ?? 'refused', commands);
+    this.settleTyped(this.deed.outcome ?? 'refused', commands);
     this.settle(created);
   }
 

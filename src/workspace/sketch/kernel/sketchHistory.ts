@@ -111,10 +111,10 @@ export const sketchHistory = new SketchHistory();
  */
 export async function goThrough(
   way: Way,
-  { before = 0, after = 0, isIdle, isRefused }: Partial<Deed> = {},
+  { before = 0, after = 0, isIdle, outcome }: Partial<Deed> = {},
 ): Promise<void> {
   // The user has pressed before he could read of the refusal, and meant what is refused, not the deed before it.
-  if (isIdle && isRefused) return;
+  if (isIdle && outcome === 'refused') return;
   const isAtDeed = kernel.undoSteps === (way === 'undo' ? after : before);
   const isMidway = () => isAtDeed && before < kernel.undoSteps && kernel.undoSteps < after;
   while ((await goStep(way)) && isMidway());
