@@ -190,8 +190,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   }
 
   /** A page that was read while the service deleted a row above it began one row too late. */
-  private fillGap(since = Number.POSITIVE_INFINITY): void {
-    if (this.lastAsked > since) this.refresh();
+  private fillGap(since?: number): void {
+    if (since !== undefined && this.lastAsked > since) this.refresh();
   }
 
   private seekNew(known: ReadonlySet<string>): void {
