@@ -44,9 +44,10 @@ export class SwipeGesture {
     if (!touch) return false;
     const { began, swipe } = touch;
     const dx = point.x - (swipe?.from ?? began.x);
-    const isFurther = this.x < 0 && dx < 0;
+    // A button keeps a finger that moves exactly sideways, and on an open row also one that goes further to the left.
+    const isKept = point.y === began.y || (this.x < 0 && dx < 0);
     if (swipe && !isIdle(swipe, dx) && Math.abs(dx) <= width) this.move(swipe.row + dx, false);
-    else if (!swipe && Math.abs(dx) > takeover && point.y !== began.y && !isFurther) this.take(touch, point);
+    else if (!swipe && Math.abs(dx) > takeover && !isKept) this.take(touch, point);
     return touch.swipe !== undefined;
   }
 
