@@ -51,12 +51,14 @@ function parametersOf(shape: Shape, frame: Frame): Plain<'AttributeData'>['Curve
     };
   }
   if (shape.kind !== 'spline' && shape.kind !== 'control') return undefined;
-  const [start, end] =
-    shape.kind === 'spline' ? [shape.points[0], shape.points.at(-1)] : [shape.points[1], shape.points.at(-2)];
-  const [out, into] = [minus(start ?? [0, 0], at(shape, 0)), minus(at(shape, 1), end ?? [0, 0])];
+  const { points } = shape;
+  // The tips of the tangents are a spline's first and last point, and a control spline's second and last but one.
+  const [startTip, endTip] =
+    shape.kind === 'spline' ? [points[0], points.at(-1)] : [points[1], points.at(-2)];
+  const [out, into] = [minus(startTip ?? [0, 0], at(shape, 0)), minus(at(shape, 1), endTip ?? [0, 0])];
   const HD = { SL: size(out), EL: size(into), ST: direction(unit(out)), ET: direction(unit(into)) };
-  if (shape.kind === 'control') return { kind: 'AttributeNurbsData', HD, CPS: shape.points.flatMap(point) };
-  const through = shape.points.slice(1, -1);
+  if (shape.kind === 'control') return { kind: 'AttributeNurbsData', HD, CPS: points.flatMap(point) };
+  const through = points.slice(1, -1);
   // A closed one ends where it begins.
   const IntpPnts = [...through, ...(shape.closed ? through.slice(0, 1) : [])].flatMap(point);
   return { kind: 'AttributeNurbsData', HD, IntpPnts, IsClosed: shape.closed === true };
