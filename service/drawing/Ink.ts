@@ -6,8 +6,8 @@ import { alongPath, between, cut, lengthOf, type Path, type Stretch, together } 
 type Segment = readonly [Vec3, Vec3];
 type Chord = { readonly from: Vec3; readonly to: Vec3; readonly path: Path };
 
-/** In millimetres: a line that is so near to another one can't be told from it. */
-export const same = 0.15;
+/** In millimetres: a line that is nearer to another one can't be told from it. */
+export const leastGap = 0.15;
 
 export class Ink {
   private readonly cells = new Cells<Chord>(2);
@@ -20,7 +20,7 @@ export class Ink {
 
   /** Draws what isn't there yet. A dash under a solid line would only make it uneven. */
   drawNew(paths: readonly Path[]): Path[] {
-    const free = this.free(paths, same);
+    const free = this.free(paths, leastGap);
     this.draw(free);
     return free;
   }
@@ -40,7 +40,7 @@ export class Ink {
   /** Whether paths that are drawn have other lines on both sides for the most part. */
   isBetween(paths: readonly Path[], distance: number): boolean {
     const open = piecesOf(paths, chord => {
-      const sides = [this.beside(chord, -distance, -same), this.beside(chord, same, distance)];
+      const sides = [this.beside(chord, -distance, -leastGap), this.beside(chord, leastGap, distance)];
       const free = sides.flatMap(side => between(side, [0, 1]));
       return together(free, [0, 1]);
     });

@@ -2,7 +2,7 @@
 import type { Frame } from '../model/geometry/vector.ts';
 import type { Placed } from './Body.ts';
 import { Cover } from './Cover.ts';
-import { Ink, same } from './Ink.ts';
+import { Ink, leastGap } from './Ink.ts';
 import type { PdfPage } from './PdfPage.ts';
 import {
   between,
@@ -59,15 +59,15 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
 function drawEdges(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
   const drawn = lines.map(({ look, seen }) => {
     // Lines that would touch all along are one.
-    const paths = ink.free(seen, ink.isBeside(seen, pen) ? pen : same);
+    const paths = ink.free(seen, ink.isBeside(seen, pen) ? pen : leastGap);
     const isThin = look === 'edge' && ink.isBeside(paths, 2 * pen);
     ink.draw(paths);
     return { paths, isThin };
   });
   // The rim of a hole in a steep wall may come before the longer one of the wall.
-  const left = drawn.map(line => ({ ...line, paths: ink.withoutParts(line.paths, pen) }));
+  const kept = drawn.map(line => ({ ...line, paths: ink.withoutParts(line.paths, pen) }));
   // Small features would turn black if they were drawn as boldly as the rest.
-  return left.map(({ paths, isThin }) => ({
+  return kept.map(({ paths, isThin }) => ({
     paths,
     width: isThin || ink.isBetween(paths, 2 * pen) ? pen / 2 : pen,
   }));
@@ -87,15 +87,15 @@ function drawSmooth(lines: readonly Seen[], ink: Ink, pen: number): Drawn[] {
   });
   for (const { paths } of drawn) ink.draw(paths);
   // Backwards, because a line stands only for those that came later and found no room beside it.
-  const left = new Ink();
+  const leftOut = new Ink();
   return drawn.reverse().map(({ wanted, paths }) => {
-    if (paths.length === 0) left.draw(wanted);
-    return { paths, width: left.isBeside(paths, 2 * pen) ? pen : pen / 2 };
+    if (paths.length === 0) leftOut.draw(wanted);
+    return { paths, width: leftOut.isBeside(paths, 2 * pen) ? pen : pen / 2 };
   });
 }
 
 /** Shorter stretches than that would be specks. */
-const least = 0.4;
+const leastLength = 0.4;
 /** How far outside an outline is tested. */
 const beside = 0.05;
 
@@ -114,7 +114,7 @@ function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
       const seen = mended(
         points,
         look === 'outline' ? outlineSeen(line, cover) : cover.seen(points, owners),
-        least,
+        leastLength,
       );
       const pieces = (stretches: readonly Stretch[]) => stretches.map(stretch => cut(points, stretch));
       return { ...line, seen: pieces(seen), hidden: pieces(between(seen, whole(points))) };
