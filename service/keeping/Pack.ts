@@ -27,8 +27,9 @@ export class Pack {
     const values: unknown[] = [];
     const reading = (leaf: Leaf) => {
       if (!Array.isArray(leaf)) return leaf;
-      const [place] = leaf;
-      return typeof place === 'number' ? values[place] : place && Number(place);
+      const [named] = leaf;
+      if (typeof named === 'number') return values[named];
+      return named === undefined ? undefined : Number(named);
     };
     return texts.map((parts, text) => {
       for (const part of parts) {

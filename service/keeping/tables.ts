@@ -48,8 +48,8 @@ export function isSame(old: Rows, now: Rows): boolean {
   return (
     old.size === now.size &&
     [...old].every(([key, text]) => {
-      const [other, now] = rows.next().value ?? [];
-      return other === key && now === text;
+      const [nowKey, nowText] = rows.next().value ?? [];
+      return nowKey === key && nowText === text;
     })
   );
 }
