@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import { colleagueAccount, demoAccount } from '../service/main.ts';
+import { Refusal } from '../service/model/commands/command.ts';
 import { seal } from '../service/model/messages/writer.ts';
-import { Refusal } from '../service/model/state/command.ts';
 import { share } from '../service/sharing.ts';
 import {
   type App,

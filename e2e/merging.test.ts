@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
-import { runOnPart } from '../service/model/commands/index.ts';
 import { writeFlatBuffer } from '../service/model/messages/flatBuffer.ts';
+import { runOnPart } from '../service/model/part/commands.ts';
 import { PartDocument } from '../service/model/part/PartDocument.ts';
 import { seen as test } from './app.ts';
 import { difference } from './pictures.ts';

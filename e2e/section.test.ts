@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect } from 'vitest';
-import { rectangle } from '../service/model/bodies/profile.ts';
-import { wall } from '../service/model/bodies/section.ts';
 import { writeFlatBuffer } from '../service/model/messages/flatBuffer.ts';
 import { writeMessage } from '../service/model/messages/writer.ts';
 import type { PartModel } from '../service/model/part/models.ts';
 import { PartDocument } from '../service/model/part/PartDocument.ts';
+import { rectangle } from '../service/model/sweeping/profile.ts';
+import { wall } from '../service/model/sweeping/section.ts';
 import { bodies, message } from '../src/workspace/model/testBodies.ts';
 import { button, soon, seen as test } from './app.ts';
 import { fingers } from './fingers.ts';

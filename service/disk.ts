@@ -1,6 +1,6 @@
 import { closeSync, copyFileSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { Refusal } from './model/state/command.ts';
+import { Refusal } from './model/commands/command.ts';
 
 /** The change isn't on the disk, so nobody may be told that it was made. */
 export class NotKept extends Refusal {

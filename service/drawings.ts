@@ -9,7 +9,7 @@ import { documentsOf, findDocument, shown } from './documents.ts';
 import { drawApart } from './drawing/drawApart.ts';
 import type { Order } from './drawing/drawing.ts';
 import { filesOf } from './files.ts';
-import { Refusal } from './model/state/command.ts';
+import { Refusal } from './model/commands/command.ts';
 import type { OpenModels } from './openModels.ts';
 import { renewPicture } from './pictures.ts';
 import type { ProjectDocument } from './records.ts';

@@ -1,8 +1,8 @@
 // What the kernel has open: one state of each document for all who work on it.
 import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
+import { Refusal } from './model/commands/command.ts';
 import { Kernel } from './model/kernel.ts';
-import { Refusal } from './model/state/command.ts';
 import { modelNamed } from './renewals.ts';
 
 export function openModels(data: Data) {

@@ -6,8 +6,8 @@ import { keptModel } from './cad/kept.ts';
 import { complete, conversionFrom, isChangedAssembly, makeModel, runConversion } from './conversions.ts';
 import type { Data } from './data.ts';
 import { allDocuments } from './documents.ts';
+import { Refusal } from './model/commands/command.ts';
 import type { AssemblyModel, PartModel } from './model/part/models.ts';
-import { Refusal } from './model/state/command.ts';
 import type { ProjectDocument } from './records.ts';
 import { isUndone } from './tasks.ts';
 

@@ -1,6 +1,6 @@
-import { circle, rectangle } from '../../service/model/bodies/profile.ts';
-import { wall } from '../../service/model/bodies/section.ts';
 import type { PartModel } from '../../service/model/part/models.ts';
+import { circle, rectangle } from '../../service/model/sweeping/profile.ts';
+import { wall } from '../../service/model/sweeping/section.ts';
 
 const [SIDE, STEP] = [12, 20];
 const colors = ['Default', '#c0392b', '#d4af37'];

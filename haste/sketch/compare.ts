@@ -1,7 +1,7 @@
 // Two sketches as the service holds them, whatever numbers their curves have.
-import { distance } from '../../service/model/sketches/flat.ts';
-import type { Constraint, Place, SketchCurve, SketchData } from '../../service/model/sketches/sketch.ts';
-import { pointOf, Snap } from '../../service/model/sketches/spots.ts';
+import { distance } from '../../service/model/geometry/flat.ts';
+import { pointOf, Snap } from '../../service/model/sketchShapes/spots.ts';
+import type { Constraint, Place, SketchCurve, SketchData } from '../../service/model/state/sketch.ts';
 
 /**
  * In pixels. A suggestion moves a point by less than half of that, and the far side of a shape follows from two such

@@ -1,7 +1,7 @@
 // Whether the client shows the open sketch as the service holds it: everything once, in its place and with its size.
 import { type Object3D, Vector3 } from 'three';
-import type { SketchData } from '../../service/model/sketches/sketch.ts';
 import { sketchElements } from '../../service/model/sketching/elements.ts';
+import type { SketchData } from '../../service/model/state/sketch.ts';
 import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
 import { CurveElement } from '../../src/workspace/model/elements/CurveElement.ts';
 import { SketchPointElement } from '../../src/workspace/model/elements/pointElements.ts';

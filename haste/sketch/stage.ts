@@ -1,9 +1,9 @@
 // What lies in the sketch at first, and where there is room for more. One unit is one pixel.
 
-import { circle, type Outline, polygon } from '../../service/model/bodies/profile.ts';
 import { TOP } from '../../service/model/geometry/standardPlanes.ts';
 import type { PartModel } from '../../service/model/part/models.ts';
-import { sketchOf } from '../../service/model/sketching/sketchOf.ts';
+import { sketchOf } from '../../service/model/samples/sketchOf.ts';
+import { circle, type Outline, polygon } from '../../service/model/sweeping/profile.ts';
 import type { Dice } from '../dice.ts';
 
 export type Place = readonly [x: number, y: number];

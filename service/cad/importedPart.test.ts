@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { runOnPart } from '../model/commands/index.ts';
 import { Kernel } from '../model/kernel.ts';
 import { massesOf } from '../model/measuring/mass.ts';
 import type { Plain } from '../model/messages/records.ts';
+import { runOnPart } from '../model/part/commands.ts';
 import { PartDocument } from '../model/part/PartDocument.ts';
 import type { CadBody } from './CadModel.ts';
 import { importedPart } from './importedPart.ts';

@@ -1,9 +1,9 @@
 // An imported part as the kernel holds it: one feature, and the bodies that it brought.
-import type { IdOf } from '../model/bodies/Solid.ts';
 import { boxAround } from '../model/geometry/Box.ts';
 import { minus } from '../model/geometry/vector.ts';
 import type { PartModel } from '../model/part/models.ts';
 import type { PartBuilder } from '../model/part/PartBuilder.ts';
+import type { IdOf } from '../model/sweeping/Solid.ts';
 import type { CadBody, CadPart } from './CadModel.ts';
 import { type Pieces, piecesOf } from './pieces.ts';
 

@@ -1,11 +1,12 @@
 import { inflateSync } from 'node:zlib';
 import { expect, it } from 'vitest';
-import { circle, type Outline, polygon, rectangle, type Vec2 } from '../model/bodies/profile.ts';
-import { hollow, rounding, type Section, slope, wall } from '../model/bodies/section.ts';
+import type { Vec2 } from '../model/geometry/flat.ts';
 import { TOP } from '../model/geometry/standardPlanes.ts';
 import type { Vec3 } from '../model/geometry/vector.ts';
 import type { PartBuilder } from '../model/part/PartBuilder.ts';
 import { PartDocument } from '../model/part/PartDocument.ts';
+import { circle, type Outline, polygon, rectangle } from '../model/sweeping/profile.ts';
+import { hollow, rounding, type Section, slope, wall } from '../model/sweeping/section.ts';
 import { drawing } from './drawing.ts';
 
 type Line = { width: number; isDashed: boolean; points: [x: number, y: number][] };

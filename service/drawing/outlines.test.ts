@@ -4,8 +4,6 @@ import { expect, it } from 'vitest';
 import { convert } from '../cad/convert.ts';
 import { asModel } from '../cad/kept.ts';
 import { NearestSurface } from '../cad/thumbnail/NearestSurface.ts';
-import { type Outline, rectangle } from '../model/bodies/profile.ts';
-import { rounding, slope } from '../model/bodies/section.ts';
 import { normalOf, type Triangle } from '../model/geometry/mesh.ts';
 import {
   type Frame,
@@ -20,6 +18,8 @@ import {
 import { Kernel } from '../model/kernel.ts';
 import type { PartBuilder } from '../model/part/PartBuilder.ts';
 import { PartDocument } from '../model/part/PartDocument.ts';
+import { type Outline, rectangle } from '../model/sweeping/profile.ts';
+import { rounding, slope } from '../model/sweeping/section.ts';
 import type { Placed } from './Body.ts';
 import { bodiesIn } from './bodies.ts';
 import { drawView } from './drawView.ts';

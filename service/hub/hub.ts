@@ -6,7 +6,7 @@ import { refusalOf, rightsIn, visitorOf } from '../access.ts';
 import { isBinned } from '../bin.ts';
 import type { Data } from '../data.ts';
 import { findDocument, nameOf } from '../documents.ts';
-import { Refusal } from '../model/state/command.ts';
+import { Refusal } from '../model/commands/command.ts';
 import type { OpenModels } from '../openModels.ts';
 import type { Right } from '../records.ts';
 import { cookiesOf, isOwnHost, type LocalServer } from '../server.ts';

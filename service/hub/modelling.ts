@@ -2,10 +2,10 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from '../data.ts';
 import { findDocument, touch } from '../documents.ts';
+import { answerOf, Refusal } from '../model/commands/command.ts';
 import { exitSketch, isQuestion, type KernelCommand } from '../model/kernel.ts';
 import type { PlainMessage } from '../model/messages/records.ts';
 import { seal } from '../model/messages/writer.ts';
-import { answerOf, Refusal } from '../model/state/command.ts';
 import type { OpenModels } from '../openModels.ts';
 import { topicOf } from './answers.ts';
 import type { Frame } from './frames.ts';

@@ -2,17 +2,17 @@
 import { AssemblyDocument } from './assembly/AssemblyDocument.ts';
 import { runOnAssembly } from './assembly/commands.ts';
 import type { Assembly } from './assembly/state.ts';
-import { runOnPart } from './commands/index.ts';
+import type { KernelCommand } from './commands/command.ts';
 import { queries } from './commands/queries.ts';
 import { type Memories, type Memory, noMemories } from './history/memory.ts';
 import type { PlainMessage } from './messages/records.ts';
+import { runOnPart } from './part/commands.ts';
 import type { AssemblyModel, PartModel } from './part/models.ts';
 import { PartDocument } from './part/PartDocument.ts';
 import { assemblies, parts } from './samples/index.ts';
-import type { KernelCommand } from './state/command.ts';
 import type { State } from './state/state.ts';
 
-export type { KernelCommand } from './state/command.ts';
+export type { KernelCommand } from './commands/command.ts';
 
 /** A part or an assembly: what a client gets that opens it, and the answer to a list of commands. */
 type Opened = {

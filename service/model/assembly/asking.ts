@@ -1,10 +1,10 @@
 // Questions to an assembly and previews of what a command would do. They change nothing.
+import type { Parameters } from '../commands/command.ts';
 import { measured, named, topoIdIn } from '../commands/queries.ts';
 import { attributeIn, figureIn } from '../measuring/content.ts';
 import { massesOf, placed, together } from '../measuring/mass.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { PlainMessage } from '../messages/records.ts';
-import type { Parameters } from '../state/command.ts';
 import type { AssemblyDocument } from './AssemblyDocument.ts';
 import { changing } from './changing.ts';
 import { assemblyChanges } from './messages.ts';

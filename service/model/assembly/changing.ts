@@ -1,7 +1,7 @@
 // The commands that change an assembly.
+import { type Parameters, Refusal } from '../commands/command.ts';
 import { frameOf } from '../geometry/vector.ts';
 import type { Placed } from '../part/models.ts';
-import { type Parameters, Refusal } from '../state/command.ts';
 import { changeFeature, type Feature, type State, withFeature, withoutFeature } from '../state/state.ts';
 import type { Contents } from './messages.ts';
 import { type Assembly, InstanceTree, insertion, type Mate } from './state.ts';

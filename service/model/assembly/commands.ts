@@ -1,5 +1,5 @@
+import { answerOf, type KernelCommand, parametersOf, Refusal } from '../commands/command.ts';
 import type { PlainMessage } from '../messages/records.ts';
-import { answerOf, type KernelCommand, parametersOf, Refusal } from '../state/command.ts';
 import type { AssemblyDocument } from './AssemblyDocument.ts';
 import { asking } from './asking.ts';
 import { changing } from './changing.ts';

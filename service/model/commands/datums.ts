@@ -14,9 +14,9 @@ import {
 } from '../geometry/vector.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
-import { type Command, changing, type Parameters, Refusal, type Run } from '../state/command.ts';
-import { planeOf } from '../state/planes.ts';
 import { changeFeature, withFeature } from '../state/state.ts';
+import { type Command, changing, type Parameters, Refusal, type Run } from './command.ts';
+import { planeOf } from './planes.ts';
 
 const { DATUMPLANE, DIMENSION } = EntityKind;
 

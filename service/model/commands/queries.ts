@@ -5,7 +5,7 @@ import type { Figure } from '../measuring/Figure.ts';
 import { massesOf, together } from '../measuring/mass.ts';
 import { measure } from '../measuring/measure.ts';
 import type { PlainMessage } from '../messages/records.ts';
-import type { Command } from '../state/command.ts';
+import type { Command } from './command.ts';
 
 /** The status is -1 when nothing can be measured. */
 export function measured(figures: readonly (Figure | undefined)[]): PlainMessage {

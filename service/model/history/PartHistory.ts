@@ -1,7 +1,7 @@
 // The states of a part. A user who opens a sketch has his own states of it, and the part changes when he closes it.
+import { changedAlike } from '../commands/variables.ts';
 import { differs } from '../state/changes.ts';
 import { type Feature, isSamePart, type OpenSketch, type State } from '../state/state.ts';
-import { changedAlike } from '../state/variables.ts';
 import { History } from './History.ts';
 import type { Step } from './memory.ts';
 

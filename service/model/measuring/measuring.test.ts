@@ -1,8 +1,8 @@
 import { SphereGeometry } from 'three';
 import { expect, it } from 'vitest';
-import { runOnPart } from '../commands/index.ts';
 import { unit } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
+import { runOnPart } from '../part/commands.ts';
 import type { PartModel } from '../part/models.ts';
 import { PartDocument } from '../part/PartDocument.ts';
 import { bolt } from '../samples/bolt.ts';

@@ -1,5 +1,4 @@
 // Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
-import { type IdOf, Solid } from '../bodies/Solid.ts';
 import type { Exact, Triangles } from '../geometry/mesh.ts';
 import { definition } from '../geometry/standardPlanes.ts';
 import { type Frame, numbers, type Vec3, WORLD } from '../geometry/vector.ts';
@@ -7,6 +6,7 @@ import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import { sketchElements } from '../sketching/elements.ts';
 import type { Feature, State } from '../state/state.ts';
+import { type IdOf, Solid } from '../sweeping/Solid.ts';
 
 type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean; feature?: string };
 type Pieces = {

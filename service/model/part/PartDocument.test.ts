@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { runOnPart } from '../commands/index.ts';
+import type { KernelCommand } from '../commands/command.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
 import { fixture } from '../samples/fixture.ts';
 import { flange } from '../samples/flange.ts';
-import type { KernelCommand } from '../state/command.ts';
+import { runOnPart } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';
 
 type Known = Map<number | undefined, unknown>;

@@ -1,4 +1,5 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
+import { refuseTaken } from '../commands/command.ts';
 import { finely } from '../geometry/detail.ts';
 import type { Ids } from '../history/Ids.ts';
 import { type Memory, noMemory, type Step } from '../history/memory.ts';
@@ -6,12 +7,10 @@ import { PartHistory } from '../history/PartHistory.ts';
 import type { Twice } from '../measuring/content.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
-import { isFailed } from '../sketches/sketch.ts';
-import { renumbered } from '../sketching/sketchOf.ts';
 import { changes, compare, elementsOf, isEmpty, variableChanges } from '../state/changes.ts';
-import { refuseTaken } from '../state/command.ts';
 import type { Content } from '../state/content.ts';
 import { recordsOf } from '../state/featureRecords.ts';
+import { isFailed, renumbered } from '../state/sketch.ts';
 import {
   changedFeature,
   type Feature,

@@ -1,6 +1,6 @@
 import type { Figure } from '../../../scripts/figure.ts';
-import { runOnPart } from '../commands/index.ts';
 import { fixture } from '../samples/fixture.ts';
+import { runOnPart } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';
 
 const CHANGES = 50;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { runOnPart } from '../commands/index.ts';
 import { fixture } from '../samples/fixture.ts';
 import { command } from '../sketching/testClient.ts';
+import { runOnPart } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';
 import { PartMaker } from './PartMaker.ts';
 

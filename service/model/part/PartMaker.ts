@@ -1,16 +1,16 @@
 // Makes the content of a part from its features. What each of them does to the bodies is kept, so a change costs only what
 // is made anew, however many features the part has.
 import { createHash } from 'node:crypto';
-import type { IdOf } from '../bodies/Solid.ts';
 import { divided } from '../geometry/detail.ts';
 import { standardPlanes } from '../geometry/standardPlanes.ts';
 import { ChangedFigures } from '../measuring/changedMass.ts';
 import type { Plain } from '../messages/records.ts';
-import { moveFaces } from '../moving/moveFaces.ts';
+import { moveFaces } from '../moveFace/moveFaces.ts';
 import { elementsOf } from '../state/changes.ts';
 import type { Content } from '../state/content.ts';
 import { recordsOf } from '../state/featureRecords.ts';
 import type { Feature, Move, State } from '../state/state.ts';
+import type { IdOf } from '../sweeping/Solid.ts';
 import type { PartModel } from './models.ts';
 import { PartBuilder } from './PartBuilder.ts';
 import { Recent } from './Recent.ts';

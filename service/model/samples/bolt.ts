@@ -1,8 +1,9 @@
 // A hexagon bolt, the part that assemblies place many times.
 
-import { circle, polygon, type Vec2 } from '../bodies/profile.ts';
-import { slope, wall } from '../bodies/section.ts';
+import type { Vec2 } from '../geometry/flat.ts';
 import type { PartModel } from '../part/models.ts';
+import { circle, polygon } from '../sweeping/profile.ts';
+import { slope, wall } from '../sweeping/section.ts';
 
 const [HEAD, SHANK, RADIUS, FLATS] = [8, 40, 6, 19];
 

@@ -1,12 +1,12 @@
 // A clamping fixture with a bit of everything that a part can hold: a sketch, datums, a thread, coloured and see-through
 // faces, a hidden body and a scanned mesh.
-import { circle, rectangle } from '../bodies/profile.ts';
-import { rounding, slope, wall } from '../bodies/section.ts';
 import type { Mesh } from '../geometry/mesh.ts';
 import { TOP } from '../geometry/standardPlanes.ts';
 import { cross, minus, unit, type Vec3 } from '../geometry/vector.ts';
 import type { PartModel } from '../part/models.ts';
-import { sketchOf } from '../sketching/sketchOf.ts';
+import { circle, rectangle } from '../sweeping/profile.ts';
+import { rounding, slope, wall } from '../sweeping/section.ts';
+import { sketchOf } from './sketchOf.ts';
 
 const [PLATE, STUD] = [14, 60];
 

@@ -1,8 +1,8 @@
 // A welding-neck flange: a disc with bolt holes and a hub that rises from it in a hollow.
 
-import { circle } from '../bodies/profile.ts';
-import { hollow, rounding, wall } from '../bodies/section.ts';
 import type { PartModel } from '../part/models.ts';
+import { circle } from '../sweeping/profile.ts';
+import { hollow, rounding, wall } from '../sweeping/section.ts';
 
 const [DISC, HUB, BORE, NECK] = [80, 42, 30, 60];
 export const DISC_HEIGHT = 16;

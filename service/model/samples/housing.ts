@@ -1,8 +1,8 @@
 // The lower half of an electronics housing: a shell with screw bosses, ribs and a field of ventilation slots.
 
-import { circle, rectangle } from '../bodies/profile.ts';
-import { rounding, wall } from '../bodies/section.ts';
 import type { PartModel } from '../part/models.ts';
+import { circle, rectangle } from '../sweeping/profile.ts';
+import { rounding, wall } from '../sweeping/section.ts';
 
 const [WIDTH, DEPTH, HEIGHT, THICKNESS, RADIUS] = [160, 100, 45, 4, 12];
 const [COLUMNS, ROWS] = [14, 4];

@@ -1,10 +1,11 @@
 // A board on which every kind of dimension, arrow, tolerance, frame and symbol is shown once.
 
-import { type Outline, rectangle, type Vec2 } from '../bodies/profile.ts';
-import { wall } from '../bodies/section.ts';
+import type { Vec2 } from '../geometry/flat.ts';
 import { TOP } from '../geometry/standardPlanes.ts';
 import { WORLD } from '../geometry/vector.ts';
 import type { PartModel } from '../part/models.ts';
+import { type Outline, rectangle } from '../sweeping/profile.ts';
+import { wall } from '../sweeping/section.ts';
 import { cells } from './legendCells.ts';
 
 const [COLUMNS, WIDTH, HEIGHT, DEPTH] = [4, 64, 40, 6];

@@ -1,11 +1,12 @@
 // The small parts of the sight glass, each a body or two of one piece.
 
-import { circle, type Outline, polygon, type Vec2 } from '../bodies/profile.ts';
-import type { Solid } from '../bodies/Solid.ts';
-import { slope, wall } from '../bodies/section.ts';
+import type { Vec2 } from '../geometry/flat.ts';
 import { TOP } from '../geometry/standardPlanes.ts';
 import type { PartModel } from '../part/models.ts';
-import { sketchOf } from '../sketching/sketchOf.ts';
+import { circle, type Outline, polygon } from '../sweeping/profile.ts';
+import type { Solid } from '../sweeping/Solid.ts';
+import { slope, wall } from '../sweeping/section.ts';
+import { sketchOf } from './sketchOf.ts';
 
 const steel = '#9aa5b1';
 

@@ -1,4 +1,5 @@
 // What each kind of constraint demands of the shapes that it binds: errors that are to become zero.
+import { Refusal } from '../commands/command.ts';
 import {
   add,
   between,
@@ -13,7 +14,7 @@ import {
   toward,
   unit,
   type Vec2,
-} from '../sketches/flat.ts';
+} from '../geometry/flat.ts';
 import {
   at,
   carried,
@@ -25,10 +26,9 @@ import {
   type Shape,
   type Spot,
   slopeAt,
-} from '../sketches/shapes.ts';
-import type { SketchCurve } from '../sketches/sketch.ts';
-import { away, isWhole, pointOf, Snap } from '../sketches/spots.ts';
-import { Refusal } from '../state/command.ts';
+} from '../sketchShapes/shapes.ts';
+import { away, isWhole, pointOf, Snap } from '../sketchShapes/spots.ts';
+import type { SketchCurve } from '../state/sketch.ts';
 import { beside } from './beside.ts';
 
 /** The first five are dimensions. */

@@ -1,10 +1,10 @@
 // How a dimension is drawn: the points that it measures, and where its text stands.
+import { add, between, cross, minus, times, unit, type Vec2 } from '../geometry/flat.ts';
 import { numbers, place, turn } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
-import { add, between, cross, minus, times, unit, type Vec2 } from '../sketches/flat.ts';
-import { at, nearest, roundOf, type Spot } from '../sketches/shapes.ts';
-import { type Constraint, type SketchData, Verdict } from '../sketches/sketch.ts';
-import { isWhole, pointOf, Snap } from '../sketches/spots.ts';
+import { at, nearest, roundOf, type Spot } from '../sketchShapes/shapes.ts';
+import { isWhole, pointOf, Snap } from '../sketchShapes/spots.ts';
+import { type Constraint, type SketchData, Verdict } from '../state/sketch.ts';
 import { Along, heading, Kind, measure } from './constraints.ts';
 import { spotsOf } from './settle.ts';
 

@@ -1,12 +1,12 @@
 // The messages that show a sketch: its curves and points, the areas between them, its constraints and dimensions.
+import { left, minus, size, unit, type Vec2 } from '../geometry/flat.ts';
 import { orient } from '../geometry/mesh.ts';
 import { type Frame, place, turn, type Vec3 } from '../geometry/vector.ts';
 import { EntityKind, GeometryKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
-import { left, minus, size, unit, type Vec2 } from '../sketches/flat.ts';
-import { at, isClosed, lengthOf, polyline, roundOf, type Shape, slopeAt } from '../sketches/shapes.ts';
-import { type Constraint, type SketchCurve, type SketchData, Verdict } from '../sketches/sketch.ts';
-import { pointOf, Snap } from '../sketches/spots.ts';
+import { at, isClosed, lengthOf, polyline, roundOf, type Shape, slopeAt } from '../sketchShapes/shapes.ts';
+import { pointOf, Snap } from '../sketchShapes/spots.ts';
+import { type Constraint, type SketchCurve, type SketchData, Verdict } from '../state/sketch.ts';
 import { fillAreas } from './areas.ts';
 import { isDimension } from './constraints.ts';
 import { dimensionData } from './dimensions.ts';

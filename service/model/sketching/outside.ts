@@ -1,11 +1,11 @@
 // How pieces of the model lie in the plane of a sketch.
+import { Refusal, type Run } from '../commands/command.ts';
+import { between, distance, type Vec2 } from '../geometry/flat.ts';
 import { dot, type Frame, minus, pointsOf, type Vec3 } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
-import { between, distance, type Vec2 } from '../sketches/flat.ts';
-import { arcThrough, centerOf, circle, line, point, type Shape } from '../sketches/shapes.ts';
-import { withTangents } from '../sketches/splines.ts';
-import { away } from '../sketches/spots.ts';
-import { Refusal, type Run } from '../state/command.ts';
+import { arcThrough, centerOf, circle, line, point, type Shape } from '../sketchShapes/shapes.ts';
+import { withTangents } from '../sketchShapes/splines.ts';
+import { away } from '../sketchShapes/spots.ts';
 
 const NEAR = 1e-4;
 

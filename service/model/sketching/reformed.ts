@@ -1,7 +1,7 @@
 // What becomes of a sketch when a spline gets a point or loses one.
-import { carried, type Shape } from '../sketches/shapes.ts';
-import type { Constraint, SketchCurve, SketchData } from '../sketches/sketch.ts';
-import { isWhole } from '../sketches/spots.ts';
+import { carried, type Shape } from '../sketchShapes/shapes.ts';
+import { isWhole } from '../sketchShapes/spots.ts';
+import type { Constraint, SketchCurve, SketchData } from '../state/sketch.ts';
 import { Kind, mirrorAt, spans } from './constraints.ts';
 import { settled, spotsOf } from './settle.ts';
 

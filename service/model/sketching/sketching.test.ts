@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { WORLD } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
-import { line } from '../sketches/shapes.ts';
-import { type SketchData, Verdict } from '../sketches/sketch.ts';
+import { line } from '../sketchShapes/shapes.ts';
+import { type SketchData, Verdict } from '../state/sketch.ts';
 import { drivenAnew } from './commands/dimensionCommands.ts';
 import { Kind } from './constraints.ts';
 import { at, bond, command, measured, picks, SketchClient, typed } from './testClient.ts';

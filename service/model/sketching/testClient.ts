@@ -1,10 +1,10 @@
 // For tests: a client that sketches. It knows only what the kernel's messages tell it.
-import { runOnPart } from '../commands/index.ts';
+import type { KernelCommand } from '../commands/command.ts';
 import { frameOf, pointsOf, WORLD } from '../geometry/vector.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
+import { runOnPart } from '../part/commands.ts';
 import { PartDocument } from '../part/PartDocument.ts';
 import { fixture } from '../samples/fixture.ts';
-import type { KernelCommand } from '../state/command.ts';
 import { inPlane } from './outside.ts';
 
 export const command = (Type: string, config?: object, Hid = 0): KernelCommand => ({

@@ -2,9 +2,9 @@ import { expect, it } from 'vitest';
 import { areaOf, type Mesh } from '../geometry/mesh.ts';
 import { pointsOf } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
-import { at as placeOn, type Shape } from '../sketches/shapes.ts';
-import { withTangents } from '../sketches/splines.ts';
-import { away } from '../sketches/spots.ts';
+import { at as placeOn, type Shape } from '../sketchShapes/shapes.ts';
+import { withTangents } from '../sketchShapes/splines.ts';
+import { away } from '../sketchShapes/spots.ts';
 import { part } from './crossings.ts';
 import { at, bond, command, measured, picks, SketchClient, splineBatch, typed } from './testClient.ts';
 

@@ -1,6 +1,6 @@
 // The features of a part as clients list them.
 import type { Plain } from '../messages/records.ts';
-import { isFailed } from '../sketches/sketch.ts';
+import { isFailed } from './sketch.ts';
 import { type Feature, isAnnotation, type State } from './state.ts';
 
 /** `failures` has the ids of features that can't be made. */

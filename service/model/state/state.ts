@@ -3,7 +3,7 @@
 import { standardPlanes } from '../geometry/standardPlanes.ts';
 import type { Frame } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
-import type { SketchData } from '../sketches/sketch.ts';
+import type { SketchData } from './sketch.ts';
 
 export type Feature = {
   readonly id: number;

@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { AssemblyDocument } from '../assembly/AssemblyDocument.ts';
 import { runOnAssembly } from '../assembly/commands.ts';
-import { runOnPart } from '../commands/index.ts';
+import type { KernelCommand } from '../commands/command.ts';
 import { numbers } from '../geometry/vector.ts';
 import type { PlainMessage } from '../messages/records.ts';
+import { runOnPart } from '../part/commands.ts';
 import { PartDocument } from '../part/PartDocument.ts';
 import { fixture } from '../samples/fixture.ts';
 import { joint } from '../samples/joint.ts';
 import { at, command, picks, SketchClient } from '../sketching/testClient.ts';
-import type { KernelCommand } from './command.ts';
 
 const [HORIZONTAL, FIXED] = [10, 12];
 

@@ -1,6 +1,6 @@
 import { Matrix4 } from 'three';
 import { expect, it, onTestFinished } from 'vitest';
-import { runOnPart } from '../../../service/model/commands/index.ts';
+import { runOnPart } from '../../../service/model/part/commands.ts';
 import { PartDocument } from '../../../service/model/part/PartDocument.ts';
 import { bolt } from '../../../service/model/samples/bolt.ts';
 import { eventBus } from '../../common/eventBus.ts';

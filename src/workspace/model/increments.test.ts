@@ -1,9 +1,9 @@
 import type { BufferGeometry, Object3D } from 'three';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { runOnPart } from '../../../service/model/commands/index.ts';
+import type { KernelCommand } from '../../../service/model/commands/command.ts';
+import { runOnPart } from '../../../service/model/part/commands.ts';
 import { PartDocument } from '../../../service/model/part/PartDocument.ts';
 import { fixture } from '../../../service/model/samples/fixture.ts';
-import type { KernelCommand } from '../../../service/model/state/command.ts';
 import { DataModeType } from '../../common/dataMode.ts';
 import { scene } from '../scene/currentScene.ts';
 import { DocType } from '../scene/enums.ts';

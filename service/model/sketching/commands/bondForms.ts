@@ -1,5 +1,5 @@
 // Which element of a constraint the real kernel wants first, which point of it, and when its place.
-import { Snap } from '../../sketches/spots.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import { Kind } from '../constraints.ts';
 import type { Bond, Picked } from '../joints.ts';
 import { isMeant } from './bonds.ts';

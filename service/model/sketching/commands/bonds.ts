@@ -1,9 +1,9 @@
 // Constraints as commands tell them.
-import { distance } from '../../sketches/flat.ts';
-import { point } from '../../sketches/shapes.ts';
-import type { Constraint, Place, SketchData } from '../../sketches/sketch.ts';
-import { isWhole, Snap } from '../../sketches/spots.ts';
-import { type Parameters, type Point, Refusal, type Run } from '../../state/command.ts';
+import { type Parameters, type Point, Refusal, type Run } from '../../commands/command.ts';
+import { distance } from '../../geometry/flat.ts';
+import { point } from '../../sketchShapes/shapes.ts';
+import { isWhole, Snap } from '../../sketchShapes/spots.ts';
+import type { Constraint, Place, SketchData } from '../../state/sketch.ts';
 import { Kind, touchInside } from '../constraints.ts';
 import type { Bond, Picked } from '../joints.ts';
 import { elementIn, inPlane, pierced, projected } from '../outside.ts';

@@ -1,9 +1,9 @@
 // Corners cut off by a line.
-import { between, cross, dot, minus, times, type Vec2 } from '../../sketches/flat.ts';
-import { at, lengthOf, line, slopeAt } from '../../sketches/shapes.ts';
-import type { Driven } from '../../sketches/sketch.ts';
-import { Snap } from '../../sketches/spots.ts';
-import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
+import { between, cross, dot, minus, times, type Vec2 } from '../../geometry/flat.ts';
+import { at, lengthOf, line, slopeAt } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
+import type { Driven } from '../../state/sketch.ts';
 import { isDimension, Kind } from '../constraints.ts';
 import { dimensionData } from '../dimensions.ts';
 import { atArms, type Corner, type Cut, cornerOf, cut, cutEnd, leaves } from './corners.ts';

@@ -1,12 +1,11 @@
 // Commands that copy curves: mirrored, or carried to another place.
-import { add, minus } from '../../sketches/flat.ts';
-import { carried, type Shape } from '../../sketches/shapes.ts';
-import type { SketchCurve } from '../../sketches/sketch.ts';
-import { Snap } from '../../sketches/spots.ts';
-import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
+import { add, minus } from '../../geometry/flat.ts';
+import { carried, type Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
+import { renumbered, type SketchCurve } from '../../state/sketch.ts';
 import { Kind, mirrorAt } from '../constraints.ts';
 import { settled } from '../settle.ts';
-import { renumbered } from '../sketchOf.ts';
 import { curveIn, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
 

@@ -1,14 +1,14 @@
 // Another size for a fillet or a chamfer makes the corner anew. Its sides become longer or shorter, and never turn.
-import { cross, distance, minus, times, unit } from '../../sketches/flat.ts';
-import { at, isClosed } from '../../sketches/shapes.ts';
+import { cross, distance, minus, times, unit } from '../../geometry/flat.ts';
+import { at, isClosed } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import {
   type Constraint,
   type Driven,
   firstOf,
   type SketchCurve,
   type SketchData,
-} from '../../sketches/sketch.ts';
-import { Snap } from '../../sketches/spots.ts';
+} from '../../state/sketch.ts';
 import { isDimension, Kind } from '../constraints.ts';
 import { groupsOf } from '../groups.ts';
 import { chamferIn } from './chamfers.ts';

@@ -1,9 +1,9 @@
 // A corner between two curves, which an arc or a line may take the place of.
-import { distance, type Vec2 } from '../../sketches/flat.ts';
-import { at, isClosed, nearest, point, type Shape } from '../../sketches/shapes.ts';
-import type { Constraint, Place, SketchCurve } from '../../sketches/sketch.ts';
-import { Snap } from '../../sketches/spots.ts';
-import { type Parameters, Refusal, type Run } from '../../state/command.ts';
+import { type Parameters, Refusal, type Run } from '../../commands/command.ts';
+import { distance, type Vec2 } from '../../geometry/flat.ts';
+import { at, isClosed, nearest, point, type Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
+import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
 import { Kind, spans } from '../constraints.ts';
 import { crossings, endless, part } from '../crossings.ts';
 import type { Bond } from '../joints.ts';

@@ -1,8 +1,8 @@
 // Curves cut at others, and made longer up to them.
-import { size } from '../../sketches/flat.ts';
-import { isClosed, lengthOf, nearest, slopeAt } from '../../sketches/shapes.ts';
-import type { SketchCurve } from '../../sketches/sketch.ts';
-import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
+import { size } from '../../geometry/flat.ts';
+import { isClosed, lengthOf, nearest, slopeAt } from '../../sketchShapes/shapes.ts';
+import type { SketchCurve } from '../../state/sketch.ts';
 import { beyond, crossings, ownCrossings, part } from '../crossings.ts';
 import { without } from './editing.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';

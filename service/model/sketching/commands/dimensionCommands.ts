@@ -1,5 +1,7 @@
 // Dimensions: previewed while their text follows the finger, then made, moved and changed.
-import { add, minus, type Vec2 } from '../../sketches/flat.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
+import { add, minus, type Vec2 } from '../../geometry/flat.ts';
+import { differs } from '../../state/changes.ts';
 import {
   bindsSame,
   type Constraint,
@@ -8,9 +10,7 @@ import {
   type SketchCurve,
   type SketchData,
   Verdict,
-} from '../../sketches/sketch.ts';
-import { differs } from '../../state/changes.ts';
-import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
+} from '../../state/sketch.ts';
 import { keyOf, type State } from '../../state/state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';

@@ -1,9 +1,9 @@
 // What picked elements measure: a length, a radius, a distance or an angle.
-import { cross, dot, minus, unit, type Vec2 } from '../../sketches/flat.ts';
-import { type Round, roundOf, type Spot, slopeAt } from '../../sketches/shapes.ts';
-import type { Constraint, Place } from '../../sketches/sketch.ts';
-import { isWhole, Snap } from '../../sketches/spots.ts';
-import { Refusal } from '../../state/command.ts';
+import { Refusal } from '../../commands/command.ts';
+import { cross, dot, minus, unit, type Vec2 } from '../../geometry/flat.ts';
+import { type Round, roundOf, type Spot, slopeAt } from '../../sketchShapes/shapes.ts';
+import { isWhole, Snap } from '../../sketchShapes/spots.ts';
+import type { Constraint, Place } from '../../state/sketch.ts';
 import { Along, Kind } from '../constraints.ts';
 import { measuredPoints } from '../dimensions.ts';
 

@@ -1,4 +1,5 @@
 // The commands of the drawing tools. Clients count on the order in which the curves of a shape are made.
+import { type Command, Refusal } from '../../commands/command.ts';
 import {
   add,
   angleOf,
@@ -11,10 +12,9 @@ import {
   toward,
   unit,
   type Vec2,
-} from '../../sketches/flat.ts';
-import { arc, arcThrough, centerOf, circle, line, point, type Shape } from '../../sketches/shapes.ts';
-import { Snap } from '../../sketches/spots.ts';
-import { type Command, Refusal } from '../../state/command.ts';
+} from '../../geometry/flat.ts';
+import { arc, arcThrough, centerOf, circle, line, point, type Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import { Kind } from '../constraints.ts';
 import { type Bond, upright } from '../joints.ts';
 import { type Drawing, drawing } from './openSketch.ts';

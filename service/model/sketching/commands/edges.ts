@@ -1,13 +1,13 @@
 // Curves that a sketch takes from the model: edges seen from above, and sections of faces.
+import { type Command, Refusal, type Run } from '../../commands/command.ts';
+import { between, cross, distance, minus, unit, type Vec2 } from '../../geometry/flat.ts';
 import { triangles } from '../../geometry/mesh.ts';
 import { minus as apart, dot, type Frame, type Vec3 } from '../../geometry/vector.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import type { Plain } from '../../messages/records.ts';
-import { between, cross, distance, minus, unit, type Vec2 } from '../../sketches/flat.ts';
-import { at, line, type Shape } from '../../sketches/shapes.ts';
-import type { SketchData } from '../../sketches/sketch.ts';
-import { Snap } from '../../sketches/spots.ts';
-import { type Command, Refusal, type Run } from '../../state/command.ts';
+import { at, line, type Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
+import type { SketchData } from '../../state/sketch.ts';
 import { chains, outlineOf } from '../chains.ts';
 import { Kind } from '../constraints.ts';
 import { elementIn, fitted, inPlane, pierced, projected } from '../outside.ts';

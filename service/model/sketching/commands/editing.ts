@@ -1,15 +1,15 @@
 // Commands that bind, delete and drag what stands in the sketch.
-import { add, cross, distance, dot, left, minus, times, type Vec2 } from '../../sketches/flat.ts';
-import { carried, roundOf, type Shape } from '../../sketches/shapes.ts';
+import { type Command, type Parameters, Refusal } from '../../commands/command.ts';
+import { add, cross, distance, dot, left, minus, times, type Vec2 } from '../../geometry/flat.ts';
+import { carried, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import {
   bindsSame,
   type Constraint,
   isAround,
   type SketchCurve,
   type SketchData,
-} from '../../sketches/sketch.ts';
-import { Snap } from '../../sketches/spots.ts';
-import { type Command, type Parameters, Refusal } from '../../state/command.ts';
+} from '../../state/sketch.ts';
 import { withSame } from '../../state/stepFrom.ts';
 import { Kind } from '../constraints.ts';
 import { groupsOf } from '../groups.ts';

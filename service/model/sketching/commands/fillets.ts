@@ -1,5 +1,6 @@
 // Corners rounded by an arc.
-import { add, cross, distance, left, minus, size, times, unit, type Vec2 } from '../../sketches/flat.ts';
+import { type Command, Refusal } from '../../commands/command.ts';
+import { add, cross, distance, left, minus, size, times, unit, type Vec2 } from '../../geometry/flat.ts';
 import {
   type Arc,
   arc,
@@ -9,9 +10,8 @@ import {
   nearest,
   type Shape,
   slopeAt,
-} from '../../sketches/shapes.ts';
-import { Snap } from '../../sketches/spots.ts';
-import { type Command, Refusal } from '../../state/command.ts';
+} from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import { beside } from '../beside.ts';
 import { Kind } from '../constraints.ts';
 import { crossings, endless } from '../crossings.ts';

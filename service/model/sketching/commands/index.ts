@@ -1,6 +1,6 @@
 // The commands of an open sketch, by their names.
-import { minus } from '../../sketches/flat.ts';
-import type { Command } from '../../state/command.ts';
+import type { Command } from '../../commands/command.ts';
+import { minus } from '../../geometry/flat.ts';
 import { chamferCommands } from './chamfers.ts';
 import { copyCommands } from './copies.ts';
 import { cuttingCommands } from './cutting.ts';

@@ -1,9 +1,9 @@
 // Curves at a distance from others. Those that lead from one to the next are offset as one outline.
-import { left, minus, unit } from '../../sketches/flat.ts';
-import { at, nearest } from '../../sketches/shapes.ts';
-import type { SketchCurve } from '../../sketches/sketch.ts';
-import { Snap } from '../../sketches/spots.ts';
-import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
+import { left, minus, unit } from '../../geometry/flat.ts';
+import { at, nearest } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
+import type { SketchCurve } from '../../state/sketch.ts';
 import { areaOf } from '../areas.ts';
 import { besideChain, type Copy } from '../besideChain.ts';
 import { type Chain, chains, outlineOf } from '../chains.ts';

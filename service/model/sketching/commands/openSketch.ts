@@ -1,9 +1,9 @@
 // The sketch that is open for editing, as commands read and change it.
-import type { Vec2 } from '../../sketches/flat.ts';
-import type { Shape } from '../../sketches/shapes.ts';
-import { firstOf, type SketchCurve, type SketchData } from '../../sketches/sketch.ts';
-import { Snap } from '../../sketches/spots.ts';
-import { type Command, type Parameters, type Point, Refusal, type Run } from '../../state/command.ts';
+import { type Command, type Parameters, type Point, Refusal, type Run } from '../../commands/command.ts';
+import type { Vec2 } from '../../geometry/flat.ts';
+import type { Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
+import { firstOf, type SketchCurve, type SketchData } from '../../state/sketch.ts';
 import type { OpenSketch } from '../../state/state.ts';
 import { type Bond, joints } from '../joints.ts';
 import { inPlane } from '../outside.ts';

@@ -1,8 +1,8 @@
 // What a command would make, drawn beside the sketch until the user decides.
+import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../../messages/records.ts';
-import type { Shape } from '../../sketches/shapes.ts';
-import { type Command, type Parameters, Refusal, type Run } from '../../state/command.ts';
+import type { Shape } from '../../sketchShapes/shapes.ts';
 import { curveElement } from '../elements.ts';
 import { openSketch } from './openSketch.ts';
 

@@ -1,9 +1,9 @@
 // Curves of another extent, and what becomes of the constraints on them.
-import { distance, type Vec2 } from '../../sketches/flat.ts';
-import { at, isClosed, nearest, roundOf, type Shape } from '../../sketches/shapes.ts';
-import type { Constraint, SketchCurve, SketchData } from '../../sketches/sketch.ts';
-import { pointOf, Snap } from '../../sketches/spots.ts';
-import type { Run } from '../../state/command.ts';
+import type { Run } from '../../commands/command.ts';
+import { distance, type Vec2 } from '../../geometry/flat.ts';
+import { at, isClosed, nearest, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
+import { pointOf, Snap } from '../../sketchShapes/spots.ts';
+import type { Constraint, SketchCurve, SketchData } from '../../state/sketch.ts';
 import { Kind, spans } from '../constraints.ts';
 import { part, TOUCHING } from '../crossings.ts';
 import { type Bond, joints, type Picked } from '../joints.ts';

@@ -1,7 +1,7 @@
 // Commands that open a sketch and close it.
+import { type Command, Refusal, type Run, refuseTaken } from '../../commands/command.ts';
+import { planeOf } from '../../commands/planes.ts';
 import { EntityKind } from '../../messages/kinds.ts';
-import { type Command, Refusal, type Run, refuseTaken } from '../../state/command.ts';
-import { planeOf } from '../../state/planes.ts';
 import { changeFeature, type Feature, withFeature } from '../../state/state.ts';
 import { drivenAnew } from './dimensionCommands.ts';
 import { openSketch } from './openSketch.ts';

@@ -1,6 +1,6 @@
 // Values that the user gives: typed, or by the name of a document variable.
-import type { Driven } from '../../sketches/sketch.ts';
-import { Refusal, type Run } from '../../state/command.ts';
+import { Refusal, type Run } from '../../commands/command.ts';
+import type { Driven } from '../../state/sketch.ts';
 
 type Value = { readonly variableValue: number; readonly variableName: string | null };
 

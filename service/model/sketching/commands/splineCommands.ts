@@ -1,8 +1,8 @@
 // Commands that draw splines and change them. Clients name all points each time.
-import { add, distance, minus, times, unit, type Vec2 } from '../../sketches/flat.ts';
-import type { Shape } from '../../sketches/shapes.ts';
-import { withTangents } from '../../sketches/splines.ts';
-import type { Command, Parameters, Run } from '../../state/command.ts';
+import type { Command, Parameters, Run } from '../../commands/command.ts';
+import { add, distance, minus, times, unit, type Vec2 } from '../../geometry/flat.ts';
+import type { Shape } from '../../sketchShapes/shapes.ts';
+import { withTangents } from '../../sketchShapes/splines.ts';
 import { reformed } from '../reformed.ts';
 import { pulled } from '../settle.ts';
 import { curveIn, drawing, type Given, openSketch, put, reader } from './openSketch.ts';

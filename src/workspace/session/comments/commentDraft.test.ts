@@ -2,7 +2,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { commentsOf, newComment, newText } from '../../../../service/comments.ts';
 import { documentsOf } from '../../../../service/documents.ts';
 import { demoAccount, type Service } from '../../../../service/main.ts';
-import { Refusal } from '../../../../service/model/state/command.ts';
+import { Refusal } from '../../../../service/model/commands/command.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { identityManager } from '../../../common/identityManager.ts';

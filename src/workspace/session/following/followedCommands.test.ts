@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { runOnPart } from '../../../../service/model/commands/index.ts';
+import { runOnPart } from '../../../../service/model/part/commands.ts';
 import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
 import { bolt } from '../../../../service/model/samples/bolt.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';

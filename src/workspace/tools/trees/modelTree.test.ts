@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { runOnPart } from '../../../../service/model/commands/index.ts';
 import { writeFlatBuffer } from '../../../../service/model/messages/flatBuffer.ts';
 import type { Plain } from '../../../../service/model/messages/records.ts';
+import { runOnPart } from '../../../../service/model/part/commands.ts';
 import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
 import { fixture } from '../../../../service/model/samples/fixture.ts';
 import { housing } from '../../../../service/model/samples/housing.ts';

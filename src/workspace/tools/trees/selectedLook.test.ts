@@ -1,6 +1,6 @@
 import { Matrix4, type Object3D } from 'three';
 import { beforeEach, expect, it } from 'vitest';
-import { runOnPart } from '../../../../service/model/commands/index.ts';
+import { runOnPart } from '../../../../service/model/part/commands.ts';
 import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
 import { parts } from '../../../../service/model/samples/index.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';

@@ -1,21 +1,13 @@
 // A body of the local service's sample parts: its faces, edges and vertices, with the data that a modelling kernel sends
 // for them. Bands sweep an outline along a section and caps close it; where two faces meet they share the edge.
 import { along, segments } from '../geometry/along.ts';
+import type { Vec2 } from '../geometry/flat.ts';
 import { areaOf, boxOf, type Mesh, orient } from '../geometry/mesh.ts';
 import { TOP } from '../geometry/standardPlanes.ts';
 import { type Frame, middle, minus, place, print, size, turn, type Vec3 } from '../geometry/vector.ts';
 import { EntityKind, GeometryKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
-import {
-  fill,
-  isCircle,
-  moved,
-  type Outline,
-  type OutlinePoint,
-  type Segment,
-  sample,
-  type Vec2,
-} from './profile.ts';
+import { fill, isCircle, moved, type Outline, type OutlinePoint, type Segment, sample } from './profile.ts';
 import type { Section, SectionPoint } from './section.ts';
 
 const { FACE, EDGE, VERTEX } = EntityKind;

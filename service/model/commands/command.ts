@@ -1,10 +1,10 @@
 // What a command of the kernel is.
+import type { Vec2 } from '../geometry/flat.ts';
 import type { Frame } from '../geometry/vector.ts';
 import type { Twice } from '../measuring/content.ts';
 import type { PlainMessage } from '../messages/records.ts';
-import type { Vec2 } from '../sketches/flat.ts';
-import type { Content } from './content.ts';
-import type { Feature, State } from './state.ts';
+import type { Content } from '../state/content.ts';
+import type { Feature, State } from '../state/state.ts';
 
 /** Points travel as objects in parameters. */
 export type Point = { readonly x: number; readonly y: number; readonly z: number };

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import { rectangle } from '../bodies/profile.ts';
-import { slope } from '../bodies/section.ts';
-import { runOnPart } from '../commands/index.ts';
 import { dot, pointAt, size } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
+import { runOnPart } from '../part/commands.ts';
 import type { PartModel } from '../part/models.ts';
 import { PartDocument } from '../part/PartDocument.ts';
+import { rectangle } from '../sweeping/profile.ts';
+import { slope } from '../sweeping/section.ts';
 
 it('gives a plane on a leaning side axes at right angles', () => {
   const wedge: PartModel = {

@@ -1,11 +1,10 @@
 import { expect, it } from 'vitest';
-import { circle, type Outline, polygon, rectangle, type Vec2 } from '../bodies/profile.ts';
-import { wall } from '../bodies/section.ts';
-import { runOnPart } from '../commands/index.ts';
+import type { Vec2 } from '../geometry/flat.ts';
 import { type Mesh, triangles } from '../geometry/mesh.ts';
 import { dot, frameOf, minus, pointAt, pointsOf, print, type Vec3 } from '../geometry/vector.ts';
 import { massesOf } from '../measuring/mass.ts';
 import type { Plain } from '../messages/records.ts';
+import { runOnPart } from '../part/commands.ts';
 import type { PartModel } from '../part/models.ts';
 import { PartDocument } from '../part/PartDocument.ts';
 import { bolt } from '../samples/bolt.ts';
@@ -13,6 +12,8 @@ import { fixture } from '../samples/fixture.ts';
 import { flange } from '../samples/flange.ts';
 import { housing } from '../samples/housing.ts';
 import { legend } from '../samples/legend.ts';
+import { circle, type Outline, polygon, rectangle } from '../sweeping/profile.ts';
+import { wall } from '../sweeping/section.ts';
 
 it('moves the top of a bolt, moves it anew from where it was, and refuses what turns walls inside out', () => {
   const document = new PartDocument(bolt);

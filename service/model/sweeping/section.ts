@@ -1,6 +1,6 @@
 // Sections along which an outline is swept: walls, roundings and hollows.
 import { divided } from '../geometry/detail.ts';
-import type { Vec2 } from './profile.ts';
+import type { Vec2 } from '../geometry/flat.ts';
 
 /** How far out of the outline and how high a point stands, and which way the surface looks there. */
 export type SectionPoint = { readonly out: number; readonly z: number; readonly normal: Vec2 };

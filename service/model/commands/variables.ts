@@ -1,7 +1,7 @@
 // The document's variables.
 import { evaluate } from '../../../src/modeldata/expression.ts';
+import { keyOf, type State, type Variable } from '../state/state.ts';
 import { type Command, changing, Refusal } from './command.ts';
-import { keyOf, type State, type Variable } from './state.ts';
 
 type Variables = State['variables'];
 

@@ -1,9 +1,9 @@
 // What the kernel remembers of a sketch.
+import type { Vec2 } from '../geometry/flat.ts';
 import type { Frame } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
-import type { Vec2 } from './flat.ts';
-import { roundOf, type Shape, type Spot } from './shapes.ts';
-import { Snap } from './spots.ts';
+import { roundOf, type Shape, type Spot } from '../sketchShapes/shapes.ts';
+import { Snap } from '../sketchShapes/spots.ts';
 
 /** What the constraints leave of a curve's freedom, and whether they can be met. */
 export const Verdict = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;
@@ -64,3 +64,16 @@ export const isAround = ({ on }: Constraint): boolean => on.every(({ outside }) 
 /** Whether some constraints can't be met beside the others. */
 export const isFailed = (sketch: SketchData | undefined): boolean =>
   sketch?.constraints.some(({ status }) => status) ?? false;
+
+/** The same sketch with other ids. */
+export function renumbered(sketch: SketchData, idOf: (id: number) => number): SketchData {
+  return {
+    ...sketch,
+    curves: sketch.curves.map(curve => ({ ...curve, id: idOf(curve.id), first: undefined })),
+    constraints: sketch.constraints.map(one => ({
+      ...one,
+      id: idOf(one.id),
+      on: one.on.map(place => (place.outside ? place : { ...place, id: idOf(place.id) })),
+    })),
+  };
+}

@@ -1,5 +1,4 @@
 // What a sketch can hold. A place on a curve goes by a number: 0 is its start, 1 its end, and beyond them it runs on.
-import type { Segment } from '../bodies/profile.ts';
 import {
   add,
   angleOf,
@@ -12,11 +11,10 @@ import {
   minus,
   size,
   times,
-  toward,
   unit,
   type Vec2,
   wrapped,
-} from './flat.ts';
+} from '../geometry/flat.ts';
 import { bezier, type Pieces, slopeOfBezier, throughPoints } from './splines.ts';
 
 export type Shape =
@@ -69,14 +67,6 @@ export function arcThrough(from: Vec2, via: Vec2, to: Vec2): Shape | undefined {
   const center = centerOf(from, via, to);
   if (!center) return undefined;
   return cross(minus(to, from), minus(via, from)) < 0 ? arc(center, from, to) : arc(center, to, from);
-}
-
-export function shapeOf(segment: Segment): Shape {
-  if (segment.kind === 'line') return line(segment.from, segment.to);
-  const { center, radius, from, sweep } = segment;
-  if (Math.abs(sweep) >= FULL - 1e-9) return circle(center, radius);
-  const ends = [from, from + sweep].map(angle => add(center, toward(angle, radius))) as [Vec2, Vec2];
-  return arc(center, ...(sweep > 0 ? ends : (ends.reverse() as [Vec2, Vec2])));
 }
 
 /** Circles, arcs and ellipses: the half-axes and the part of the turn that is drawn. */

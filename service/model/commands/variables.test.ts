@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { runOnPart } from '../commands/index.ts';
+import { runOnPart } from '../part/commands.ts';
 import { PartDocument } from '../part/PartDocument.ts';
 import { fixture } from '../samples/fixture.ts';
 import { command } from '../sketching/testClient.ts';

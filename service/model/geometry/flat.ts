@@ -1,7 +1,6 @@
-// Vectors in the plane of a sketch.
-import type { Vec2 } from '../bodies/profile.ts';
+// Vectors in a plane, such as that of a sketch.
 
-export type { Vec2 } from '../bodies/profile.ts';
+export type Vec2 = readonly [number, number];
 
 export const add = (a: Vec2, b: Vec2): Vec2 => [a[0] + b[0], a[1] + b[1]];
 export const minus = (a: Vec2, b: Vec2): Vec2 => [a[0] - b[0], a[1] - b[1]];

@@ -1,6 +1,6 @@
 // The commands that move faces.
+import { type Command, changing, type Parameters, Refusal, type Run } from '../commands/command.ts';
 import { EntityKind } from '../messages/kinds.ts';
-import { type Command, changing, type Parameters, Refusal, type Run } from '../state/command.ts';
 import type { Content } from '../state/content.ts';
 import { changeFeature, type Move, type State, withFeature } from '../state/state.ts';
 import { moveFaces } from './moveFaces.ts';

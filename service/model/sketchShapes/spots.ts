@@ -1,5 +1,5 @@
 // Shapes, and the points of them that constraints bind.
-import { add, cross, distance, minus, size, times, toward, unit, type Vec2 } from './flat.ts';
+import { add, cross, distance, minus, size, times, toward, unit, type Vec2 } from '../geometry/flat.ts';
 import { at, nearest, type Round, roundOf, type Shape, type Spot, slopeAt } from './shapes.ts';
 
 /** Which point of a shape is meant. */

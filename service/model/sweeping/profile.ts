@@ -3,8 +3,7 @@
 import { Vector2 } from 'three';
 import { divided } from '../geometry/detail.ts';
 import { fillRims } from '../geometry/fillRims.ts';
-
-export type Vec2 = readonly [number, number];
+import { FULL, type Vec2 } from '../geometry/flat.ts';
 
 export type Segment =
   | { readonly kind: 'line'; readonly from: Vec2; readonly to: Vec2 }
@@ -20,7 +19,6 @@ export type Outline = readonly Segment[];
 /** A point of an outline and the direction that leads out of it. */
 export type OutlinePoint = { readonly at: Vec2; readonly out: Vec2 };
 
-const FULL = 2 * Math.PI;
 /** In millimetres: how far a chord may lie from its arc. Large rims then look round even from close by. */
 const TOLERANCE = 0.01;
 const LONGEST = FULL / 48;

@@ -1,5 +1,5 @@
 // Smooth curves, in pieces that are drawn toward their own points.
-import { add, between, distance, minus, times, type Vec2 } from './flat.ts';
+import { add, between, distance, minus, times, type Vec2 } from '../geometry/flat.ts';
 
 export type Pieces = readonly (readonly Vec2[])[];
 
