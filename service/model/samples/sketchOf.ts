@@ -1,8 +1,8 @@
 // Sketches that the sample parts begin with.
 import { add, FULL, toward, type Vec2 } from '../geometry/flat.ts';
 import type { Frame } from '../geometry/vector.ts';
-import { joints, upright } from '../sketching/joints.ts';
-import { settled } from '../sketching/settle.ts';
+import { joints, upright } from '../sketching/solving/joints.ts';
+import { settled } from '../sketching/solving/settle.ts';
 import { arc, circle, line, type Shape } from '../sketchShapes/shapes.ts';
 import type { Constraint, SketchData } from '../state/sketch.ts';
 import type { Outline, Segment } from '../sweeping/profile.ts';

@@ -5,8 +5,8 @@ import type { Plain } from '../messages/records.ts';
 import { at, nearest, roundOf, type Spot } from '../sketchShapes/shapes.ts';
 import { isWhole, pointOf, Snap } from '../sketchShapes/spots.ts';
 import { type Constraint, type SketchData, Verdict } from '../state/sketch.ts';
-import { Along, heading, Kind, measure } from './constraints.ts';
-import { spotsOf } from './settle.ts';
+import { Along, heading, Kind, measure } from './solving/constraints.ts';
+import { spotsOf } from './solving/settle.ts';
 
 const isLine = (spot: Spot) => spot.shape.kind === 'line' && isWhole(spot);
 

@@ -7,10 +7,10 @@ import type { Plain } from '../messages/records.ts';
 import { at, isClosed, lengthOf, polyline, roundOf, type Shape, slopeAt } from '../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../sketchShapes/spots.ts';
 import { type Constraint, type SketchCurve, type SketchData, Verdict } from '../state/sketch.ts';
-import { fillAreas } from './areas.ts';
-import { isDimension } from './constraints.ts';
 import { dimensionData } from './dimensions.ts';
-import { spotsOf } from './settle.ts';
+import { fillAreas } from './outlines/areas.ts';
+import { isDimension } from './solving/constraints.ts';
+import { spotsOf } from './solving/settle.ts';
 
 type Element = Plain<'ElementData'>;
 

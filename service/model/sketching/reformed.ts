@@ -2,8 +2,8 @@
 import { carried, type Shape } from '../sketchShapes/shapes.ts';
 import { isWhole } from '../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve, SketchData } from '../state/sketch.ts';
-import { Kind, mirrorAt, spans } from './constraints.ts';
-import { settled, spotsOf } from './settle.ts';
+import { Kind, mirrorAt, spans } from './solving/constraints.ts';
+import { settled, spotsOf } from './solving/settle.ts';
 
 type Forms = ReadonlyMap<number, SketchCurve>;
 

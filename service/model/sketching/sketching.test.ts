@@ -4,7 +4,7 @@ import type { Plain } from '../messages/records.ts';
 import { line } from '../sketchShapes/shapes.ts';
 import { type SketchData, Verdict } from '../state/sketch.ts';
 import { drivenAnew } from './commands/dimensionCommands.ts';
-import { Kind } from './constraints.ts';
+import { Kind } from './solving/constraints.ts';
 import { at, bond, command, measured, picks, SketchClient, typed } from './testClient.ts';
 
 const rectangle = { StartPnt: at(0, 0), EndPnt: at(30, 20) };

@@ -5,7 +5,7 @@ import type { Plain } from '../messages/records.ts';
 import { at as placeOn, type Shape } from '../sketchShapes/shapes.ts';
 import { withTangents } from '../sketchShapes/splines.ts';
 import { away } from '../sketchShapes/spots.ts';
-import { part } from './crossings.ts';
+import { part } from './outlines/crossings.ts';
 import { at, bond, command, measured, picks, SketchClient, splineBatch, typed } from './testClient.ts';
 
 /** A rectangle that is 40 wide, a circle across its right side, and a line to the left of it. */

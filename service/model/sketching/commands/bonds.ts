@@ -4,10 +4,10 @@ import { distance } from '../../geometry/flat.ts';
 import { point } from '../../sketchShapes/shapes.ts';
 import { isWhole, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchData } from '../../state/sketch.ts';
-import { Kind, touchInside } from '../constraints.ts';
-import type { Bond, Picked } from '../joints.ts';
 import { elementIn, inPlane, pierced, projected } from '../outside.ts';
-import { spotsOf } from '../settle.ts';
+import { Kind, touchInside } from '../solving/constraints.ts';
+import type { Bond, Picked } from '../solving/joints.ts';
+import { spotsOf } from '../solving/settle.ts';
 
 /** Slots that a constraint doesn't need hold nothing but zeros. */
 export const isMeant = ({ id, snap }: Picked): boolean => id !== 0 || snap === Snap.ORIGIN;

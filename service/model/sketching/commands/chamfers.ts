@@ -4,8 +4,8 @@ import { between, cross, dot, minus, times, type Vec2 } from '../../geometry/fla
 import { at, lengthOf, line, slopeAt } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { Driven } from '../../state/sketch.ts';
-import { isDimension, Kind } from '../constraints.ts';
 import { dimensionData } from '../dimensions.ts';
+import { isDimension, Kind } from '../solving/constraints.ts';
 import { atArms, type Corner, type Cut, cornerOf, cut, cutEnd, leaves } from './corners.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';

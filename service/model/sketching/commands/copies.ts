@@ -4,8 +4,8 @@ import { add, minus } from '../../geometry/flat.ts';
 import { carried, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import { renumbered, type SketchCurve } from '../../state/sketch.ts';
-import { Kind, mirrorAt } from '../constraints.ts';
-import { settled } from '../settle.ts';
+import { Kind, mirrorAt } from '../solving/constraints.ts';
+import { settled } from '../solving/settle.ts';
 import { curveIn, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
 

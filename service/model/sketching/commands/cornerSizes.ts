@@ -9,8 +9,8 @@ import {
   type SketchCurve,
   type SketchData,
 } from '../../state/sketch.ts';
-import { isDimension, Kind } from '../constraints.ts';
-import { groupsOf } from '../groups.ts';
+import { isDimension, Kind } from '../solving/constraints.ts';
+import { groupsOf } from '../solving/groups.ts';
 import { chamferIn } from './chamfers.ts';
 import { type Cut, cornerBetween, type Side, withArms } from './corners.ts';
 import { rolled } from './fillets.ts';

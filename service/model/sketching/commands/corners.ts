@@ -4,10 +4,10 @@ import { distance, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, nearest, point, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
-import { Kind, spans } from '../constraints.ts';
-import { crossings, endless, part } from '../crossings.ts';
-import type { Bond } from '../joints.ts';
-import { settled } from '../settle.ts';
+import { crossings, endless, part } from '../outlines/crossings.ts';
+import { Kind, spans } from '../solving/constraints.ts';
+import type { Bond } from '../solving/joints.ts';
+import { settled } from '../solving/settle.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
 
 /** A curve that leads away from a corner: forward, as it was drawn, or backward. */

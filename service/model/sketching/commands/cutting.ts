@@ -3,7 +3,7 @@ import { type Command, type Parameters, Refusal, type Run } from '../../commands
 import { size } from '../../geometry/flat.ts';
 import { isClosed, lengthOf, nearest, slopeAt } from '../../sketchShapes/shapes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
-import { beyond, crossings, ownCrossings, part } from '../crossings.ts';
+import { beyond, crossings, ownCrossings, part } from '../outlines/crossings.ts';
 import { without } from './editing.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';

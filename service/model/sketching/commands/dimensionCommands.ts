@@ -12,10 +12,10 @@ import {
   Verdict,
 } from '../../state/sketch.ts';
 import { keyOf, type State } from '../../state/state.ts';
-import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
-import { remember } from '../groups.ts';
-import { settled, spotsOf, type Way, type Ways } from '../settle.ts';
+import { isDimension, Kind, measure } from '../solving/constraints.ts';
+import { remember } from '../solving/groups.ts';
+import { settled, spotsOf, type Way, type Ways } from '../solving/settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
 import { recut } from './cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';

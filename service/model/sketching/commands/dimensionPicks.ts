@@ -4,8 +4,8 @@ import { cross, dot, minus, unit, type Vec2 } from '../../geometry/flat.ts';
 import { type Round, roundOf, type Spot, slopeAt } from '../../sketchShapes/shapes.ts';
 import { isWhole, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place } from '../../state/sketch.ts';
-import { Along, Kind } from '../constraints.ts';
 import { measuredPoints } from '../dimensions.ts';
+import { Along, Kind } from '../solving/constraints.ts';
 
 export type Measured = Pick<Constraint, 'type' | 'on' | 'along'>;
 

@@ -8,9 +8,9 @@ import type { Plain } from '../../messages/records.ts';
 import { at, line, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchData } from '../../state/sketch.ts';
-import { chains, outlineOf } from '../chains.ts';
-import { Kind } from '../constraints.ts';
+import { chains, outlineOf } from '../outlines/chains.ts';
 import { elementIn, fitted, inPlane, pierced, projected } from '../outside.ts';
+import { Kind } from '../solving/constraints.ts';
 import { draw, openSketch } from './openSketch.ts';
 
 /** A face that isn't flat is named itself: it brings its edges. */

@@ -11,10 +11,10 @@ import {
   type SketchData,
 } from '../../state/sketch.ts';
 import { withSame } from '../../state/stepFrom.ts';
-import { Kind } from '../constraints.ts';
-import { groupsOf } from '../groups.ts';
-import type { Bond } from '../joints.ts';
-import { pulled, settled, type Ways } from '../settle.ts';
+import { Kind } from '../solving/constraints.ts';
+import { groupsOf } from '../solving/groups.ts';
+import type { Bond } from '../solving/joints.ts';
+import { pulled, settled, type Ways } from '../solving/settle.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
 

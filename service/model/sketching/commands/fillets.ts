@@ -12,11 +12,11 @@ import {
   slopeAt,
 } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
-import { beside } from '../beside.ts';
-import { Kind } from '../constraints.ts';
-import { crossings, endless } from '../crossings.ts';
 import { spaceOf } from '../elements.ts';
-import type { Bond } from '../joints.ts';
+import { beside } from '../outlines/beside.ts';
+import { crossings, endless } from '../outlines/crossings.ts';
+import { Kind } from '../solving/constraints.ts';
+import type { Bond } from '../solving/joints.ts';
 import { atArms, type Corner, type Cut, cornerOf, cut, leaves, type Side, upToCorner } from './corners.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';

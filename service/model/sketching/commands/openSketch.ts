@@ -5,9 +5,9 @@ import type { Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import { firstOf, type SketchCurve, type SketchData } from '../../state/sketch.ts';
 import type { OpenSketch } from '../../state/state.ts';
-import { type Bond, joints } from '../joints.ts';
 import { inPlane } from '../outside.ts';
-import { isSound, settled, type Way } from '../settle.ts';
+import { type Bond, joints } from '../solving/joints.ts';
+import { isSound, settled, type Way } from '../solving/settle.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
 
 export function openSketch({ state }: Run): OpenSketch {

@@ -4,10 +4,10 @@ import { distance, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, nearest, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve, SketchData } from '../../state/sketch.ts';
-import { Kind, spans } from '../constraints.ts';
-import { part, TOUCHING } from '../crossings.ts';
-import { type Bond, joints, type Picked } from '../joints.ts';
-import { settled, spotsOf } from '../settle.ts';
+import { part, TOUCHING } from '../outlines/crossings.ts';
+import { Kind, spans } from '../solving/constraints.ts';
+import { type Bond, joints, type Picked } from '../solving/joints.ts';
+import { settled, spotsOf } from '../solving/settle.ts';
 import { constraintOf } from './bonds.ts';
 import { draw, openSketch, put } from './openSketch.ts';
 

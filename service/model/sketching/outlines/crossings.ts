@@ -1,5 +1,5 @@
 // Where curves cross, and what is left of them when they are cut there.
-import { add, between, cross, distance, FULL, minus, times, type Vec2 } from '../geometry/flat.ts';
+import { add, between, cross, distance, FULL, minus, times, type Vec2 } from '../../geometry/flat.ts';
 import {
   arc,
   at,
@@ -14,9 +14,9 @@ import {
   type Shape,
   type Spline,
   slopeAt,
-} from '../sketchShapes/shapes.ts';
-import { partOfBezier } from '../sketchShapes/splines.ts';
-import { asideOf } from '../sketchShapes/spots.ts';
+} from '../../sketchShapes/shapes.ts';
+import { partOfBezier } from '../../sketchShapes/splines.ts';
+import { asideOf } from '../../sketchShapes/spots.ts';
 import { isSimple, meetings, placesOf } from './courses.ts';
 
 type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };

@@ -1,7 +1,7 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { distance } from '../geometry/flat.ts';
-import type { Shape, Spot } from '../sketchShapes/shapes.ts';
-import { pointOf, Snap } from '../sketchShapes/spots.ts';
+import { distance } from '../../geometry/flat.ts';
+import type { Shape, Spot } from '../../sketchShapes/shapes.ts';
+import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import {
   type Constraint,
   firstOf,
@@ -9,7 +9,7 @@ import {
   type SketchCurve,
   type SketchData,
   Verdict,
-} from '../state/sketch.ts';
+} from '../../state/sketch.ts';
 import { isDimension, Kind, measure } from './constraints.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf } from './numbers.ts';

@@ -1,9 +1,9 @@
 // The constraints that new curves bring along.
-import type { Point } from '../commands/command.ts';
-import { cross, distance, unit, type Vec2 } from '../geometry/flat.ts';
-import { at, isClosed, type Shape, slopeAt } from '../sketchShapes/shapes.ts';
-import { Snap } from '../sketchShapes/spots.ts';
-import type { Constraint } from '../state/sketch.ts';
+import type { Point } from '../../commands/command.ts';
+import { cross, distance, unit, type Vec2 } from '../../geometry/flat.ts';
+import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
+import type { Constraint } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 
 /** An element and the point of it that is meant. The curves that the same command makes count from -1 down. */

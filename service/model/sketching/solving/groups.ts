@@ -1,5 +1,5 @@
 // Curves that are bound to each other, and what binds them. A change of one of them concerns no other curve.
-import type { Constraint, SketchCurve, SketchData } from '../state/sketch.ts';
+import type { Constraint, SketchCurve, SketchData } from '../../state/sketch.ts';
 
 export type Group = { readonly curves: readonly SketchCurve[]; readonly constraints: readonly Constraint[] };
 

@@ -1,8 +1,8 @@
 // The outline at a distance from a chain of curves. The copies of all curves, one after the other, enclose an area that
 // runs over itself wherever there is no room for them. Only what borders on its inside belongs to the outline.
-import { distance } from '../geometry/flat.ts';
-import { at, isClosed, nearest, type Shape } from '../sketchShapes/shapes.ts';
-import { away } from '../sketchShapes/spots.ts';
+import { distance } from '../../geometry/flat.ts';
+import { at, isClosed, nearest, type Shape } from '../../sketchShapes/shapes.ts';
+import { away } from '../../sketchShapes/spots.ts';
 import { areaOf } from './areas.ts';
 import { pointBeside } from './beside.ts';
 import { type Chain, outlineOf } from './chains.ts';

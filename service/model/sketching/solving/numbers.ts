@@ -1,7 +1,7 @@
 // Curves as rows of numbers, which the solver changes. All of them are lengths, so that none changes more easily than
 // another.
-import { add, angleOf, between, distance, minus, size, toward, type Vec2 } from '../geometry/flat.ts';
-import { type Round, roundOf, type Shape } from '../sketchShapes/shapes.ts';
+import { add, angleOf, between, distance, minus, size, toward, type Vec2 } from '../../geometry/flat.ts';
+import { type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 
 /**
  * An arc as its centre, its radius, and how far around its ends lie. A line that turns goes around its middle like that.

@@ -1,5 +1,5 @@
 // What each kind of constraint demands of the shapes that it binds: errors that are to become zero.
-import { Refusal } from '../commands/command.ts';
+import { Refusal } from '../../commands/command.ts';
 import {
   add,
   between,
@@ -14,7 +14,7 @@ import {
   toward,
   unit,
   type Vec2,
-} from '../geometry/flat.ts';
+} from '../../geometry/flat.ts';
 import {
   at,
   carried,
@@ -26,10 +26,10 @@ import {
   type Shape,
   type Spot,
   slopeAt,
-} from '../sketchShapes/shapes.ts';
-import { away, isWhole, pointOf, Snap } from '../sketchShapes/spots.ts';
-import type { SketchCurve } from '../state/sketch.ts';
-import { beside } from './beside.ts';
+} from '../../sketchShapes/shapes.ts';
+import { away, isWhole, pointOf, Snap } from '../../sketchShapes/spots.ts';
+import type { SketchCurve } from '../../state/sketch.ts';
+import { beside } from '../outlines/beside.ts';
 
 /** The first five are dimensions. */
 export const Kind = {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { Vec2 } from '../geometry/flat.ts';
-import { circle } from '../sketchShapes/shapes.ts';
+import type { Vec2 } from '../../geometry/flat.ts';
+import { circle } from '../../sketchShapes/shapes.ts';
 import { areaOf, fillAreas } from './areas.ts';
 
 it('cuts hundreds of holes out of a plate without comparing all their points', () => {

@@ -1,8 +1,8 @@
 // The areas that the curves of a sketch enclose.
 import { ShapeUtils, Vector2 } from 'three';
-import { angleOf, cross, FULL, minus, type Vec2, wrapped } from '../geometry/flat.ts';
-import { at, isClosed } from '../sketchShapes/shapes.ts';
-import type { SketchCurve } from '../state/sketch.ts';
+import { angleOf, cross, FULL, minus, type Vec2, wrapped } from '../../geometry/flat.ts';
+import { at, isClosed } from '../../sketchShapes/shapes.ts';
+import type { SketchCurve } from '../../state/sketch.ts';
 import { endOf, near, outlineOf, type Step, startOf } from './chains.ts';
 
 export const areaOf = (outline: readonly Vec2[]): number =>

@@ -1,8 +1,8 @@
 // The numbers of all curves in a row, and what constraints demand as equations between them.
-import { distance, FULL, minus } from '../geometry/flat.ts';
-import { carried, type Line, line, type Shape, type Spot } from '../sketchShapes/shapes.ts';
-import { pointOf, Snap } from '../sketchShapes/spots.ts';
-import type { Constraint, Place, SketchCurve } from '../state/sketch.ts';
+import { distance, FULL, minus } from '../../geometry/flat.ts';
+import { carried, type Line, line, type Shape, type Spot } from '../../sketchShapes/shapes.ts';
+import { pointOf, Snap } from '../../sketchShapes/spots.ts';
+import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
 import { differences, errorsOf, isDimension, Kind, leadsBack, signed } from './constraints.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import type { Equation } from './solver.ts';

@@ -1,7 +1,7 @@
 // Curves that lead from one to the next by their ends.
-import { distance, type Vec2 } from '../geometry/flat.ts';
-import { at, isClosed, polyline } from '../sketchShapes/shapes.ts';
-import type { SketchCurve } from '../state/sketch.ts';
+import { distance, type Vec2 } from '../../geometry/flat.ts';
+import { at, isClosed, polyline } from '../../sketchShapes/shapes.ts';
+import type { SketchCurve } from '../../state/sketch.ts';
 
 export type Step = { readonly curve: SketchCurve; readonly backward: boolean };
 
