@@ -11,8 +11,6 @@ export function SidewaysRows() {
   const [, lookAgain] = useReducer((count: number) => count + 1, 0);
 
   useEffect(() => {
-    const ended = new AbortController();
-    const options = { capture: true, passive: true, signal: ended.signal };
     let known: Element | undefined;
     const enter = ({ target, pointerType }: PointerEvent) => {
       if (arrows.current?.contains(target as Node)) return;
@@ -21,17 +19,19 @@ export function SidewaysRows() {
       if (found !== known) setRow(found);
       known = found;
     };
-    addEventListener('pointerover', enter, options);
-    addEventListener('scroll', lookAgain, options);
-    addEventListener('resize', lookAgain, options);
-    return () => ended.abort();
+    addEventListener('pointerover', enter, { capture: true });
+    return () => removeEventListener('pointerover', enter, { capture: true });
   }, []);
 
   useEffect(() => {
     if (!row) return;
-    const roll = wheelOver(row);
-    addEventListener('wheel', roll, { passive: true });
-    return () => removeEventListener('wheel', roll);
+    const ended = new AbortController();
+    const options = { passive: true, signal: ended.signal };
+    addEventListener('wheel', wheelOver(row), options);
+    // Scrolling doesn't bubble. The row moves with whatever lies around it, too.
+    addEventListener('scroll', lookAgain, { ...options, capture: true });
+    addEventListener('resize', lookAgain, options);
+    return () => ended.abort();
   }, [row]);
 
   if (!row?.isConnected) return null;

@@ -14,8 +14,9 @@ import {
 import { keyOf, type State } from '../../state/state.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
 import { isDimension, Kind, measure } from '../solving/constraints.ts';
+import type { Way, Ways } from '../solving/giveWay.ts';
 import { remember } from '../solving/groups.ts';
-import { settled, spotsOf, type Way, type Ways } from '../solving/settle.ts';
+import { settled, spotsOf } from '../solving/settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
 import { recut } from './cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';

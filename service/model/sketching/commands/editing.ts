@@ -12,9 +12,10 @@ import {
 } from '../../state/sketch.ts';
 import { withSame } from '../../state/stepFrom.ts';
 import { Kind } from '../solving/constraints.ts';
+import type { Ways } from '../solving/giveWay.ts';
 import { groupsOf } from '../solving/groups.ts';
 import type { Bond } from '../solving/joints.ts';
-import { pulled, settled, type Ways } from '../solving/settle.ts';
+import { pulled, settled } from '../solving/settle.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
 

@@ -6,8 +6,9 @@ import { Snap } from '../../sketchShapes/spots.ts';
 import { firstOf, type SketchCurve, type SketchData } from '../../state/sketch.ts';
 import type { OpenSketch } from '../../state/state.ts';
 import { inPlane } from '../outside.ts';
+import { isSound, type Way } from '../solving/giveWay.ts';
 import { type Bond, joints } from '../solving/joints.ts';
-import { isSound, settled, type Way } from '../solving/settle.ts';
+import { settled } from '../solving/settle.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
 
 export function openSketch({ state }: Run): OpenSketch {
