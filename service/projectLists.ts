@@ -80,8 +80,8 @@ function shared(data: Data, kind: ItemKind, user: User, code?: string) {
     });
 }
 
+/** The folders that hold them are for their owners, so they lie at the top level here. */
 const publicProjects = (data: Data, user: User) =>
-  latestFirst(data.projects).filter(
-    ({ privateOwned, inTrash, ownerId, folderCode }) =>
-      !privateOwned && !inTrash && folderCode === '0' && ownerId !== user.id,
-  );
+  latestFirst(data.projects)
+    .filter(project => !project.privateOwned && project.ownerId !== user.id && !isBinned(data, project))
+    .map(project => ({ ...project, folderCode: '0' }));

@@ -34,3 +34,13 @@ it('copies how a document is looked at and weighed, and why an import has failed
     message: '文件格式不支持，无法打开',
   });
 });
+
+it('shows others a public project that lies in a folder, and lets them copy it', async () => {
+  const { data } = await signedInService();
+  const project = data.projects.find(({ ownerId, folderCode }) => ownerId !== '1' && folderCode !== '0');
+  Object.assign(project ?? {}, { privateOwned: false, lastEditTime: Date.now() });
+  data.shares = [];
+  const [row] = await post('publicprojects?pageNum=0&pageSize=1', {});
+  expect(row.id).toBe(project?.id);
+  expect((await post('copyproject', { projectId: row.id, folderCode: row.folderCode })).code).toBe(200);
+});
