@@ -2,7 +2,7 @@
 import { isBinned } from './bin.ts';
 import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
-import type { Folder, ProjectDocument, Right, User } from './records.ts';
+import type { Folder, ProjectDocument, Right, Share, User } from './records.ts';
 import { type Call, type Need, refuse } from './server.ts';
 import { signInFirst, userOf } from './users.ts';
 
@@ -19,13 +19,18 @@ export function rightsIn(data: Data, { user, codes }: Visitor, place: Place): re
   const isKnown = user && data.users.some(({ id }) => id === user.id);
   if (!isKnown) return [];
   if (place.ownerId === user.id) return allRights;
-  const around = withFolders(data, place).map(({ id }) => id);
-  const shares = data.shares.filter(({ userId, itemId }) => userId === user.id && around.includes(itemId));
+  const shares = sharesOf(data, user, place);
   const granted = shares.flatMap(({ permission, accessRights }) => [permission, ...accessRights]);
   if (place.privateOwned === false) granted.push('Copy');
   const isLinked = codes.some(code => opens(data, code, place));
   return granted.length > 0 || isLinked ? [...new Set<Right>([...granted, 'Read'])] : [];
 }
+
+/** What others have shared with the user: the place itself first, then the folders around it. */
+export const sharesOf = (data: Data, user: User, place: Place): Share[] =>
+  withFolders(data, place).flatMap(({ id }) =>
+    data.shares.filter(({ userId, itemId }) => userId === user.id && itemId === id),
+  );
 
 /** A link lets nobody in any more once its maker may not share the project. */
 function opens(data: Data, code: string, place: Place): boolean {

@@ -1,5 +1,5 @@
 // The lists of projects and folders: the user's own, those shared with him, public ones, and the recycle bin.
-import { rightsIn } from './access.ts';
+import { rightsIn, sharesOf } from './access.ts';
 import { isBinned } from './bin.ts';
 import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
@@ -30,16 +30,10 @@ export function projectListPaths(server: LocalServer, data: Data): void {
   );
 
   on('POST /prod/search/:page/:size', 'session', async (user, { params, body }) => {
-    const { type, projectName } = fieldsIn(await body.json(), { type: 'text', projectName: 'text' });
-    const mine = latestFirst(data.projects).filter(
-      project => project.ownerId === user.id && !isBinned(data, project),
-    );
-    const searched =
-      type === 'my' ? mine : type === 'share' ? shared(data, 'p', user, '0') : publicProjects(data, user);
-    const sought = (projectName ?? '').toLowerCase();
-    const found = searched.filter(
-      item => 'projectName' in item && item.projectName.toLowerCase().includes(sought),
-    );
+    const { type, projectName = '' } = fieldsIn(await body.json(), { type: 'text', projectName: 'text' });
+    const searched = type === 'my' ? ownProjects : type === 'share' ? sharedProjects : publicProjects;
+    const sought = projectName.toLowerCase();
+    const found = searched(data, user).filter(project => project.projectName.toLowerCase().includes(sought));
     return pageOf(found, params.page, params.size);
   });
 
@@ -74,14 +68,28 @@ function shared(data: Data, kind: ItemKind, user: User, code?: string) {
   return found
     .filter(item => item !== undefined)
     .filter(item => !isBinned(data, item))
-    .map(item => {
-      const { shareTime = item.createTime } = own.find(({ itemId }) => itemId === item.id) ?? {};
-      return { ...item, accessRights: rightsIn(data, { user, codes: [] }, item), shareTime };
-    });
+    .map(asShared(data, user));
 }
 
-/** The folders that hold them are for their owners, so they lie at the top level here. */
+/** With what the user may do there, and since when. */
+const asShared =
+  (data: Data, user: User) =>
+  <Item extends Folder | Project>(item: Item) => ({
+    ...item,
+    accessRights: rightsIn(data, { user, codes: [] }, item),
+    shareTime: sharesOf(data, user, item)[0]?.shareTime,
+  });
+
+/** Those that are meant, in whichever folder they lie. */
+const projectsOf = (data: Data, isMeant: (project: Project) => boolean) =>
+  latestFirst(data.projects).filter(project => isMeant(project) && !isBinned(data, project));
+
+const ownProjects = (data: Data, user: User) => projectsOf(data, ({ ownerId }) => ownerId === user.id);
+const sharedProjects = (data: Data, user: User) =>
+  projectsOf(data, project => sharesOf(data, user, project).length > 0).map(asShared(data, user));
+/** The folders around them are for their owners, so others find them at the top level. */
 const publicProjects = (data: Data, user: User) =>
-  latestFirst(data.projects)
-    .filter(project => !project.privateOwned && project.ownerId !== user.id && !isBinned(data, project))
-    .map(project => ({ ...project, folderCode: '0' }));
+  projectsOf(data, ({ privateOwned, ownerId }) => !privateOwned && ownerId !== user.id).map(project => ({
+    ...project,
+    folderCode: '0',
+  }));

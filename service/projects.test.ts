@@ -44,3 +44,14 @@ it('shows others a public project that lies in a folder, and lets them copy it',
   expect(row.id).toBe(project?.id);
   expect((await post('copyproject', { projectId: row.id, folderCode: row.folderCode })).code).toBe(200);
 });
+
+it('searches the shared folders for a shared project, too', async () => {
+  const { data } = await signedInService();
+  const folder = data.folders.find(({ ownerId }) => ownerId !== '1');
+  const project = data.projects.find(({ folderCode }) => folderCode === folder?.id);
+  Object.assign(project ?? {}, { projectName: '端盖 B7' });
+  const body = JSON.stringify({ type: 'share', projectName: 'b7' });
+  const reply = await fetch(`${location.origin}/prod/search/0/10`, { method: 'POST', body });
+  const { shareTime } = data.shares.find(({ itemId }) => itemId === folder?.id) ?? {};
+  expect(await reply.json()).toMatchObject([{ id: project?.id, shareTime }]);
+});
