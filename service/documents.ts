@@ -4,9 +4,10 @@ import { isBinned, isDeleted } from './bin.ts';
 import type { Data } from './data.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
 import { checkName } from './names.ts';
-import { latestFirst, type Project, type ProjectDocument } from './records.ts';
+import { latestFirst, type Project, type ProjectDocument, type User } from './records.ts';
 import { isSample } from './sampleProjects.ts';
 import { type Call, fieldsOf, type LocalServer, ok, refuse } from './server.ts';
+import { userPaths } from './users.ts';
 
 type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'model' | 'thumbnail' | 'imported'>;
 
@@ -108,15 +109,28 @@ export function pictureOf(data: Data, { id, thumbnail }: Project): string {
   return thumbnail || pictured?.thumbnail || '';
 }
 
-export function newDocument(
-  projectId: string,
-  fields: Partial<ProjectDocument> & Pick<ProjectDocument, 'documentName' | 'documentType'>,
-): ProjectDocument {
+type Fields = Partial<ProjectDocument> & Pick<ProjectDocument, 'documentName' | 'documentType'>;
+
+export function newDocument(projectId: string, fields: Fields): ProjectDocument {
   const id = randomUUID();
   const now = Date.now();
-  const people = { createUserName: '林工', editorName: '林工' };
+  const people = { createUserName: '', editorName: '' };
   const places = { folderCode: '0', inTrash: false, thumbnail: '', activeVersionId: `${id}-main` };
   return { id, projectId, createTime: now, lastEditTime: now, ...people, ...places, ...fields };
+}
+
+/** Puts what the user has made or brought into the project. */
+export function addDocument(
+  data: Data,
+  { nickname }: User,
+  projectId: string,
+  fields: Fields,
+): ProjectDocument {
+  const people = { createUserName: nickname, editorName: nickname };
+  const document = newDocument(projectId, { ...fields, ...people });
+  documentsOf(data, projectId).push(document);
+  touch(data, document);
+  return document;
 }
 
 /** The document as clients get it: with the address of its picture, and without the names of its files. */
@@ -129,6 +143,8 @@ export const shown = (
 });
 
 export function documentPaths(server: LocalServer, data: Data): void {
+  const { on } = userPaths(server, data);
+
   server.on('GET /prod/documents/:project', 'Read', call =>
     latestFirst(documentsOf(data, call.params.project ?? '')).map(document => ({
       ...shown(document, call),
@@ -136,12 +152,11 @@ export function documentPaths(server: LocalServer, data: Data): void {
     })),
   );
 
-  server.on('POST /prod/createDocument', 'Write', async call => {
+  on('POST /prod/createDocument', 'Write', async (user, call) => {
     const { projectId = '', docName = '', docType = '', folderCode = '0' } = await fieldsOf(call);
     checkName(docName);
-    const document = newDocument(projectId, { documentName: docName, documentType: docType, folderCode });
-    documentsOf(data, projectId).push(document);
-    return shown(document, call);
+    const fields = { documentName: docName, documentType: docType, folderCode };
+    return shown(addDocument(data, user, projectId, fields), call);
   });
 
   server.on('POST /prod/document/rename', 'Write', async call => {

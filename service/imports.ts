@@ -4,7 +4,7 @@ import { rightsIn } from './access.ts';
 import { beginConversion, conversionOf, readImport, whyNoPages } from './conversions.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
-import { documentsOf, findDocument, newDocument } from './documents.ts';
+import { addDocument, findDocument } from './documents.ts';
 import { filesOf } from './files.ts';
 import { nameOfFile } from './names.ts';
 import { addProject, newProject } from './projects.ts';
@@ -63,10 +63,8 @@ export function importPaths(server: LocalServer, data: Data): void {
       removeUnused(data, [imported]);
       return refuse(404, '项目不存在');
     }
-    const people = { createUserName: user.nickname, editorName: user.nickname };
-    const names = { documentType: kind.documentType, documentName: fileName, imported };
-    const document = newDocument(project.id, { ...names, ...people, folderCode });
-    documentsOf(data, project.id).push(document);
+    const fields = { documentType: kind.documentType, documentName: fileName, imported, folderCode };
+    const document = addDocument(data, user, project.id, fields);
     end({ status: 'SUCCESS', projectId: project.id, documentId: document.id });
     readImport(data, user, document);
     return project;

@@ -3,10 +3,11 @@ import { randomUUID } from 'node:crypto';
 import { fieldsIn, objectIn } from './body.ts';
 import { whyNotOpen } from './conversions.ts';
 import type { Data } from './data.ts';
-import { documentsOf, findDocument, newDocument, shown } from './documents.ts';
+import { addDocument, findDocument, shown } from './documents.ts';
 import { checkName } from './names.ts';
 import type { ProjectDocument, Version } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
+import { userPaths } from './users.ts';
 
 const newVersion = (document: ProjectDocument, fields: Partial<Version>): Version => ({
   id: randomUUID(),
@@ -24,6 +25,8 @@ const newVersion = (document: ProjectDocument, fields: Partial<Version>): Versio
 });
 
 export function versionPaths(server: LocalServer, data: Data): void {
+  const { on } = userPaths(server, data);
+
   /** A document begins with one saved version and the working state behind it. */
   function versionsOf(documentId = ''): Version[] {
     const document = findDocument(data, documentId);
@@ -75,7 +78,7 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const tag = add(documentId, fromNodeId, nodeInfo, false);
     return tag && Object.assign(tag, { microversionId: mvId });
   });
-  server.on('POST /prod/createDocFromVersion', 'Write', async call => {
+  on('POST /prod/createDocFromVersion', 'Write', async (user, call) => {
     const { projectId = '', versionId = '' } = await fieldsOf(call);
     const version = find(versionId);
     const source = version && findDocument(data, version.documentId);
@@ -83,9 +86,7 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const { documentType, model, imported, drawnFrom, thumbnail, folderCode } = source;
     const documentName = `${source.documentName} ${version.versionName}`;
     const fields = { documentName, documentType, folderCode, thumbnail, model, imported, drawnFrom };
-    const document = newDocument(projectId, fields);
-    documentsOf(data, projectId).push(document);
-    return shown(document, call);
+    return shown(addDocument(data, user, projectId, fields), call);
   });
   server.on('POST /prod/createBranch', 'Write', async call => {
     const { documentId = '', fromNodeId = '', nodeInfo = '' } = await fieldsOf(call);

@@ -22,7 +22,7 @@ beforeEach(async () => {
   for (const id of ['p1', 'p2'])
     if (user) data.projects.push({ ...newProject(user, { projectName: id }), id });
   data.documents.set('p1', [
-    make('outer', 'FolderDocument', 9),
+    make('outer', 'FolderDocument', 9, { createUserName: '林工' }),
     make('inner', 'FolderDocument', 8, { folderCode: 'outer' }),
     make('deep', 'PartDocument', 7, { folderCode: 'inner' }),
     make('b', 'PartDocument', 1, { createUserName: '王工' }),
