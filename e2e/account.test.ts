@@ -104,6 +104,11 @@ test('the nickname and a proved phone number are changed and show at once', asyn
   await fill(page, '请输入您的昵称', '王工');
   await press(page, '保存');
   await page.getByRole('button', { name: '昵称 王工' }).waitFor();
+  await page.getByRole('tab', { name: '项目', exact: true }).click();
+  await button(page, '详情').first().click();
+  await page.getByRole('dialog').getByText('王工').waitFor();
+  await button(page, '关闭').last().click();
+  await page.getByRole('tab', { name: '我的', exact: true }).click();
   await page.getByRole('button', { name: '手机' }).click();
   await press(page, '发送验证码');
   await top(page).getByText('58s').waitFor();

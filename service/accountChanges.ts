@@ -85,7 +85,7 @@ function profilePaths(server: LocalServer, data: Data): void {
 
   onForm('setNickName', 'session', (user, { nickname = '' }) => {
     checkName(nickname, '昵称');
-    user.nickname = nickname;
+    rename(data, user, nickname);
   });
 
   onForm('account/bindphonenumber', 'session', (user, { phoneNumber = '', verificationCode }) => {
@@ -105,6 +105,15 @@ function profilePaths(server: LocalServer, data: Data): void {
     if (!redeemPermit(data, token, user.phoneNumber)) return expired();
     user.phoneNumber = newPhoneNumber;
   });
+}
+
+/** What belongs to a user, or was written by him, holds his name, too. */
+function rename(data: Data, user: User, nickname: string): void {
+  user.nickname = nickname;
+  for (const item of [...data.folders, ...data.projects])
+    if (item.ownerId === user.id) Object.assign(item, { ownerName: nickname, createUserName: nickname });
+  for (const comment of [...data.comments.values()].flat())
+    for (const text of [comment, ...comment.replies]) if (text.userId === user.id) text.userName = nickname;
 }
 
 const binding = {

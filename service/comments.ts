@@ -30,14 +30,17 @@ export const newComment = (text: Text, elementTopoId = ''): Comment => ({
 export function commentsOf(data: Data, projectId: string): Comment[] {
   const known = data.comments.get(projectId);
   if (known) return known;
+  // Either may have closed his account.
+  const personOf = (id: string, nickname: string) =>
+    data.users.find(user => user.id === id) ?? { id, nickname };
   const comments = documentsOf(data, projectId)
     .filter(({ model }) => model === 'flange')
     .map(({ id: documentId, createTime }): Comment => {
       const places = { projectId, documentId };
       const question = { ...places, text: '螺栓孔能否改成 M16？客户现场没有 M14 的螺栓。' };
-      const comment = newComment(newText({ id: 'zhoumin', nickname: '周敏' }, question, createTime));
+      const comment = newComment(newText(personOf('zhoumin', '周敏'), question, createTime));
       const answer = { ...places, text: '可以，下一版改。' };
-      const reply = newText({ id: '1', nickname: '林工' }, answer, createTime + 3_600_000);
+      const reply = newText(personOf('1', '林工'), answer, createTime + 3_600_000);
       return { ...comment, replies: [{ ...reply, commentId: comment.id }] };
     });
   data.comments.set(projectId, comments);

@@ -133,7 +133,7 @@ export type Share = {
 export type Text = {
   readonly id: string;
   readonly userId: string;
-  readonly userName: string;
+  userName: string;
   text: string;
   readonly createTime: number;
   readonly projectId: string;

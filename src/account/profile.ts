@@ -1,5 +1,6 @@
 // The signed-in user's picture, nickname and phone number. The store takes them over once the service has them.
 
+import { eventBus } from '../common/eventBus.ts';
 import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
 import { identityManager } from '../common/identityManager.ts';
 import { shrinkPhoto } from '../platform/photos.ts';
@@ -8,6 +9,8 @@ import { redeem } from './smsCodes.ts';
 export async function saveNickName(nickname: string): Promise<void> {
   await accepted(httpClient.change('/setNickName', formOf({ nickname })), '保存失败');
   identityManager.setNickName(nickname);
+  // The lists of projects name their owners.
+  eventBus.emit('loadAnew');
 }
 
 export async function changeAvatar(photo: Blob): Promise<void> {
