@@ -13,13 +13,17 @@ if (bundle) {
     console.log(`${name.padEnd(72)} ${figure.toFixed(2).padStart(8)}  limit ${limit}`);
   process.exit();
 }
-const files = ['src', 'service', 'e2e'].flatMap(room =>
-  readdirSync(room, { recursive: true }).map(path => `${room}/${path}`),
-);
+const files = ['src', 'service', 'e2e']
+  .flatMap(room => readdirSync(room, { recursive: true }).map(path => `${room}/${path}`))
+  .filter(path => path.endsWith('.bench.ts') && path.includes(wanted));
+if (files.length === 0) {
+  console.error(`No *.bench.ts has "${wanted}" in its path.`);
+  process.exitCode = 1;
+}
 // After a garbage collection a small heap has to grow again, which would slow what is measured. These options keep
 // the heap large, as it is in a running app.
 const heap = ['--expose-gc', '--max-old-space-size=8192', '--min-semi-space-size=16'];
-for (const file of files.filter(path => path.endsWith('.bench.ts') && path.includes(wanted))) {
+for (const file of files) {
   await build({
     configFile: false,
     publicDir: false,

@@ -8,7 +8,7 @@ import { isFolderFit } from './packages.mjs';
 const report = 'node_modules/.test-report.json';
 const [only, ...options] = process.argv.slice(2);
 const tests = project => ['npx', 'vitest', 'run', '--project', project, '--reporter', 'default', ...options];
-const steps = [
+const all = [
   { name: 'lint', command: ['npx', 'biome', 'check', '.'] },
   { name: 'order', command: ['node', 'scripts/order.mjs'] },
   { name: 'types', command: ['npx', 'tsc'] },
@@ -16,7 +16,12 @@ const steps = [
   // The browser tests build the app before they start.
   { name: 'e2e', command: tests('e2e') },
   { name: 'phone', command: tests('phone') },
-].filter(({ name }) => !only || name === only);
+];
+const steps = all.filter(({ name }) => !only || name === only);
+if (steps.length === 0) {
+  console.error(`"${only}" is none of the steps: ${all.map(({ name }) => name).join(', ')}.`);
+  process.exit(1);
+}
 
 installChromium();
 const env = { ...process.env, CHROMIUM: findChromium() };
