@@ -23,9 +23,16 @@ for (const path of written.length > 0 ? written : ['.'])
     process.exit(1);
   }
 
-const needed = read('package.json').engines.node.replace('>=', '');
-if (process.versions.node.localeCompare(needed, undefined, { numeric: true }) < 0) {
-  console.error(`This needs Node.js ${needed} or newer, and here is ${process.versions.node}.`);
+const { node } = process.versions;
+const needed = read('package.json').engines.node;
+/** "^20.19" ends before the next major version, ">=22.2" has no end. */
+const isIn = range => {
+  const oldest = range.replace(/^\D+/, '');
+  const isBeforeEnd = range.startsWith('>=') || node.split('.')[0] === oldest.split('.')[0];
+  return isBeforeEnd && node.localeCompare(oldest, undefined, { numeric: true }) >= 0;
+};
+if (!needed.split(' || ').some(isIn)) {
+  console.error(`This needs Node.js ${needed}, and here is ${node}.`);
   process.exit(1);
 }
 
