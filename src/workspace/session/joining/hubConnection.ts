@@ -10,6 +10,7 @@ import { appManager } from '../appManager.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
 import { connectComments } from '../comments/projectComments.ts';
+import { canEdit } from '../documents/canEdit.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { openPlace } from '../documents/openPlace.ts';
@@ -110,9 +111,14 @@ export class HubConnection {
     if (this.clientAvailable()) this.client?.knock('/getSession', answerPatience);
   }
 
-  /** How many beats may fail to come. A model holds them up for minutes, and a change of co-editors for some time. */
+  /**
+   * How many beats may fail to come. A model holds them up for minutes, and a change of co-editors for some time. Whoever
+   * only looks at what is there loses nothing by a silent connection.
+   */
   private mayMiss(): number {
-    if (this.model === 'awaited') return Number.POSITIVE_INFINITY;
+    const isMissed =
+      opening.state.phase === 'loading' ? this.model !== 'awaited' : this.model === 'shown' && canEdit();
+    if (!isMissed) return Number.POSITIVE_INFINITY;
     return kernel.isChanging || coeditorManager.hasCompany(openPlace().documentId) ? 6 : 3;
   }
 
