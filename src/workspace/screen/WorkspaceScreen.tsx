@@ -14,7 +14,7 @@ import { CoeditorTip } from '../session/coeditors/CoeditorTip.tsx';
 import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { CommentPanel } from '../session/comments/CommentPanel.tsx';
 import { commentManager } from '../session/comments/commentManager.ts';
-import { DocumentType } from '../session/documents/Document.ts';
+import { DocumentType, hasPages } from '../session/documents/Document.ts';
 import { CoeditorPanel } from '../session/following/CoeditorPanel.tsx';
 import { FollowBanner } from '../session/following/FollowBanner.tsx';
 import { knockAfterSleep } from '../session/joining/knockAfterSleep.ts';
@@ -47,7 +47,7 @@ const uprightPhone = '(max-width: 559px)';
 
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
-  const { reload, seen } = useDocument();
+  const { reload, opened } = useDocument();
   const { documentId, documentName, type, phase, failure, lost } = useLive(opening);
   const loading = phase === 'loading';
   const isDrawn = useIsDrawn(!loading);
@@ -78,7 +78,7 @@ export function WorkspaceScreen() {
   if (phase === 'tooLarge') return <TooLarge />;
   if (phase === 'failed') return <OpeningFailure reason={failure} reload={reload} goBack={leave} />;
 
-  const pages = type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
+  const pages = hasPages(type);
   return (
     <>
       <ConfirmBeforeTool />
@@ -94,7 +94,11 @@ export function WorkspaceScreen() {
               )}
               <div className={styles.view} data-following={Boolean(following)} data-sketching={sketching}>
                 <Suspense fallback={<LoadingCover text="正在加载文档..." />}>
-                  {pages ? <PdfView id={documentId} type={type} /> : <ModelView seen={seen} />}
+                  {pages ? (
+                    <PdfView id={documentId} type={type} opened={opened} />
+                  ) : (
+                    <ModelView seen={opened.seen} />
+                  )}
                 </Suspense>
                 {!pages && !sketching && (
                   <div className={styles.people}>
@@ -123,13 +127,13 @@ export function WorkspaceScreen() {
 }
 
 /** Opens the document while the screen is shown. `reload` closes what is shown by then and opens it anew, as seen. */
-function useDocument(): { reload: () => void; seen?: KeptView | undefined } {
+function useDocument() {
   const [opened, open] = useState<{ documentId: string; seen?: KeptView | undefined }>(
     useParams<'Workspace'>(),
   );
   useEffect(() => openWorkspace(opened.documentId), [opened]);
   const reload = () => open({ documentId: opening.state.documentId, seen: readView() ?? opened.seen });
-  return { reload, seen: opened.seen };
+  return { reload, opened };
 }
 
 /** True once the browser has painted what is there since `ready`: the first picture of a large model takes its time. */

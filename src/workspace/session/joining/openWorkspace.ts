@@ -4,7 +4,7 @@ import { noteSession } from '../../../common/lapsedSession.ts';
 import { ownSession } from '../../../common/sharedSession.ts';
 import { shareSession } from '../../../platform/cookies.ts';
 import { appManager } from '../appManager.ts';
-import { type Document, DocumentType } from '../documents/Document.ts';
+import { type Document, DocumentType, hasPages } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { opening } from '../opening.ts';
@@ -24,7 +24,10 @@ const gone = '该文档不存在';
  */
 export function openWorkspace(documentId: string): () => void {
   let open = true;
-  const endListening = eventBus.on('showRefreshTip', reason => opening.lose(reason));
+  const endListening = eventBus.on('showRefreshTip', reason => {
+    // Pages are there before the connection is. Whoever reads them misses it only once it has broken.
+    if (opening.state.phase !== 'shown' || hubConnection.sessionId) opening.lose(reason);
+  });
   const known = documentController.getDocumentById(documentId);
   opening.begin(documentId, known);
   // A file may have been converted since the list was loaded.
@@ -54,7 +57,7 @@ async function find(documentId: string, isOpen: IsOpen): Promise<void> {
 function connect(document: Document, isOpen: IsOpen): void {
   documentController.setActiveDocument(document);
   joinHub(document, isOpen, noteSession());
-  if (document.type === DocumentType.PdfDocument) opening.finish();
+  if (hasPages(document.type)) opening.finish();
 }
 
 /**
