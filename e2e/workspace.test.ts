@@ -73,13 +73,15 @@ test('a connection that breaks during the load offers to load anew', async ({ ap
   expect(await page.getByText('刷新页面').count()).toBe(0);
 });
 
-test('whoever loads anew after a break reads which of his changes had no answer', async ({ app }) => {
+test('after a break the user reads which of his changes had no answer', async ({ app }) => {
   const page = await openDocument(app, '法兰盘 DN80');
   await button(page, '特征面板').tap();
   app.server.faults.push({ path: '/executeCommandsAndBroadcast', cut: true, times: 1 });
   await page.getByRole('button', { name: /^隐藏 实体/ }).tap();
+  const doubt = '显示或隐藏：没有收到答复';
+  await page.getByRole('dialog').getByText(doubt).waitFor();
   await button(page, '刷新页面').tap();
-  await page.getByText('显示或隐藏：没有收到答复').waitFor();
+  await page.getByRole('status').getByText(doubt).waitFor();
 });
 
 test('a finished drawing leads to the lists once what was hidden meanwhile is saved', async ({ app }) => {

@@ -1,6 +1,7 @@
 import { useLive } from '../../common/LiveState.ts';
-import { DialogFooter, DialogFrame } from '../../common/widgets/DialogFrame.tsx';
+import { DialogFooter, DialogFrame, DialogQuestion } from '../../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../../common/widgets/PopupModal.tsx';
+import { kernel } from '../session/hub/kernel.ts';
 import { opening } from '../session/opening.ts';
 
 type Props = { reload: () => void; goBack: () => void };
@@ -15,6 +16,7 @@ export function DisconnectedModal({ reload, goBack }: Props) {
   return (
     <ModalCard width="min(340px, 90%)">
       <DialogFrame title={lost || '没有收到服务的数据，仍在等待'}>
+        {kernel.doubts && <DialogQuestion>{kernel.doubts}</DialogQuestion>}
         <DialogFooter
           refuse={{ name: '退出当前页面', press: goBack }}
           action="刷新页面"

@@ -159,9 +159,10 @@ class Kernel extends LiveState<State> {
     return [...this.open].some(({ isChange, isShown }) => isChange || isShown);
   }
 
-  /** What may be missing in the document: the names of all changes that have had no answer. */
-  get doubts(): string[] {
-    return [...new Set(this.doubtful.values())];
+  /** Tells the user which changes have had no answer, because they may be missing in the document. */
+  get doubts(): string {
+    const names = [...new Set(this.doubtful.values())];
+    return names.length > 0 ? `${names.join('、')}：没有收到答复，请查看是否已完成` : '';
   }
 
   /** Records a change that the kernel has made in the version history. */

@@ -25,8 +25,8 @@ export type KeptView = {
   renderMode: RenderMode;
   /** By the ids of instances. */
   looks: ReadonlyMap<string, Look>;
-  /** The changes that have had no answer. */
-  doubts: readonly string[];
+  /** What he has to be told of changes that have had no answer. */
+  doubts: string;
 };
 
 /** How an instance looks for this user alone. */
@@ -62,7 +62,7 @@ export function showView({ documentId, movement, turned, renderMode, looks, doub
   inOneStep(() => showLooks(looks));
   if (assemblyManager.instanceTree?.length) instanceTreeView.generateTreeView();
   showRenderMode(renderMode);
-  if (doubts.length > 0) say(`${doubts.join('、')}：没有收到答复，请查看是否已完成`, 6000);
+  if (doubts) say(doubts, 6000);
 }
 
 /** What sits in an instance is seen through with it, unless it has a look of its own. */
