@@ -16,7 +16,7 @@ import { unanswered } from '../unanswered.ts';
 import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
 import { currentDraft } from './commentDraft.ts';
 import type { Comment, Reply } from './comments.ts';
-import { keepDrafts } from './keptDrafts.ts';
+import { draftsOf, keepDrafts } from './keptDrafts.ts';
 import { currentComments } from './projectComments.ts';
 
 let service: Service;
@@ -244,11 +244,29 @@ it('is gone when the comment was sent just before the system ended the app', asy
   userSession.end();
   await identityManager.getUserInfo();
   const project = service.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
-  await keepDrafts(project, { 'sent 1 ': '太薄', '': '还没发送' });
+  await keepDrafts(project, { 'sent 0.1 ': '太薄', '': '还没发送' });
   const written = newText({ id: '1', nickname: '' }, { text: '太薄', projectId: project, documentId: '' });
   commentsOf(service.data, project).push(newComment(written));
   await open();
-  await until(() => expect(currentDraft().state.texts).toEqual({ 'sent 1 ': '', '': '还没发送' }));
+  await until(() => expect(currentDraft().state.texts).toEqual({ 'sent 0.1 ': '', '': '还没发送' }));
+});
+
+it('comes back when the system ended the app before it arrived, though the user had written the same before', async () => {
+  const { project, close } = await open();
+  currentDraft().write('太薄');
+  await currentDraft().send();
+  service.server.faults.push({ path: '/createComment', reply: '', times: 1 });
+  currentDraft().write('太薄');
+  currentDraft()
+    .send()
+    .catch(() => {});
+  const { texts } = await draftsOf(project);
+  close();
+  userSession.end();
+  await identityManager.getUserInfo();
+  await keepDrafts(project, texts);
+  await open();
+  await until(() => expect(currentDraft().text).toBe('太薄'));
 });
 
 it('is there after the system has ended the app, though the user writes on before it has been read', async () => {

@@ -23,10 +23,13 @@ type State = {
 const noPlace = { replyTo: undefined, edited: undefined };
 /**
  * A text on its way has a key of its own beside its place, so that it isn't lost when the system ends the app. So has one
- * that was refused, as long as the user writes another there.
+ * that was refused, as long as the user writes another there. The whole part of the key's number says how often he had
+ * written the same there before.
  */
-const keyBeside = (place: string, fate: 'sent' | 'refused') => `${fate} ${Math.random()} ${place}`;
+const keyBeside = (place: string, fate: 'sent' | 'refused', before = 0) =>
+  `${fate} ${before + Math.random()} ${place}`;
 const wasSent = (key: string) => key.startsWith('sent ');
+const writtenBefore = (key: string) => Math.floor(Number(key.split(' ')[1]));
 const placeOf = (key: string) => key.replace(/^(sent|refused) \S+ /, '');
 
 /**
@@ -132,7 +135,7 @@ class CommentDraft extends LiveState<State> {
     if (!text || this.isUnchanged) return this.leave();
     const { replyTo, edited } = this.state;
     const comments = commentsOf(this.projectId);
-    const key = keyBeside(place, 'sent');
+    const key = keyBeside(place, 'sent', comments.written(text, place).length);
     this.underWay.add(key);
     this.swap(place, key);
     this.set(noPlace);
@@ -184,7 +187,8 @@ class CommentDraft extends LiveState<State> {
       if (!text || this.underWay.has(key)) continue;
       const home = homeOf(key);
       // The app was ended while this text was on its way.
-      if (wasSent(key) && record.finder(text, placeOf(key), [])(comments)) this.write('', key);
+      const written = record.written(text, placeOf(key)).length;
+      if (wasSent(key) && written > writtenBefore(key)) this.write('', key);
       else if (key !== home && this.isFree(home) && !awaited.includes(home)) this.swap(key, home);
     }
   }

@@ -119,11 +119,15 @@ class ProjectComments extends KeptRecord<State> {
     return this.edit(comments => alter(comments, commentId, { resolved }), destination, { commentId });
   }
 
-  /** The result says whether a list has this text of the user's, apart from what he had written in the list `before`. */
-  finder(text: string, commentId: string, before = this.state.comments): (comments: Comments) => boolean {
-    const known = new Set(textsAt(commentId, before).map(({ id }) => id));
-    const isIt = (told: Comment | Reply) => isOwn(told) && told.text === wordsOf(text) && !known.has(told.id);
-    return comments => textsAt(commentId, comments).some(isIt);
+  /** What the user has written there in these words. */
+  written(text: string, commentId: string, comments = this.state.comments): readonly (Comment | Reply)[] {
+    return textsAt(commentId, comments).filter(told => isOwn(told) && told.text === wordsOf(text));
+  }
+
+  /** The result says whether a list has this text of the user's, apart from what he has written so far. */
+  private finder(text: string, commentId: string): (comments: Comments) => boolean {
+    const known = new Set(this.written(text, commentId).map(({ id }) => id));
+    return comments => this.written(text, commentId, comments).some(({ id }) => !known.has(id));
   }
 
   /** The hub says nothing to what is written at a comment that somebody has deleted, and the text would be lost. */
