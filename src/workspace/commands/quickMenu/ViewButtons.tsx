@@ -6,6 +6,8 @@ import { actionSheet, showActions } from '../../../common/widgets/actionSheet.ts
 import { viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { useCanEdit } from '../../session/documents/canEdit.ts';
+import { DocumentType } from '../../session/documents/Document.ts';
+import { opening } from '../../session/opening.ts';
 import { loadViews, saveNextView } from '../../session/view/customViews.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { QuickButton } from './QuickButton.tsx';
@@ -52,11 +54,13 @@ function listViews(canSave: boolean): void {
 /** While a section is set up they would turn the view away from it, so they are hidden. */
 export function ViewButtons() {
   const { tool } = useLive(runningCommand);
+  const { type } = useLive(opening);
   const canEdit = useCanEdit();
   return (
     tool !== 'SectionalView' && (
       <>
-        <RenderModeButton />
+        {/* A scan has no edges and looks the same in all modes. */}
+        {type !== DocumentType.MeshDocument && <RenderModeButton />}
         <QuickButton name="视图" icon="view.png" onPress={() => chooseView(canEdit)} />
         <QuickButton
           name="全部显示"
