@@ -9,6 +9,8 @@ const [width, height] = [350, 180];
 /** It is drawn larger and then reduced: lines of a whole pixel are too thick for so small a picture. */
 const enlarged = 2;
 const [drawnWidth, drawnHeight] = [enlarged * width, enlarged * height];
+/** In letters. Browsers take no more than 64 KiB from a page that closes. */
+const longest = 64_000;
 /** A view that is fitted to the model leaves room for handles, which a picture doesn't need. */
 const tight = 1.2;
 const helpers: readonly (EntityType | undefined)[] = [
@@ -84,7 +86,19 @@ function toDataUrl(pixels: Uint8Array): string | undefined {
   drawn.putImageData(image, 0, 0);
   reduced.imageSmoothingQuality = 'high';
   reduced.drawImage(drawn.canvas, 0, 0, width, height);
-  return reduced.canvas.toDataURL();
+  return fittingUrl(reduced);
+}
+
+/** Many small parts make a long text. With fewer shades it gets shorter, which hardly shows in so small a picture. */
+function fittingUrl(picture: CanvasRenderingContext2D): string {
+  let url = picture.canvas.toDataURL();
+  for (let step = 4; url.length > longest; step *= 2) {
+    const image = picture.getImageData(0, 0, width, height);
+    image.data.set(image.data.map(shade => Math.round(shade / step) * step));
+    picture.putImageData(image, 0, 0);
+    url = picture.canvas.toDataURL();
+  }
+  return url;
 }
 
 const canvasOf = (width: number, height: number) =>
