@@ -463,6 +463,21 @@ it.each<[string, number, (arms: object) => object, number, number, string[]]>([
   expect([level, steep].map(id => client.shown(id))).toEqual(sides);
 });
 
+it('keeps the angle of two lines when their other ends are cut off', () => {
+  const client = new SketchClient();
+  const draw = (StartPnt: object, EndPnt: object, ...Constraints: object[]) =>
+    client.change('createLine', { StartPnt, EndPnt, Constraints })[0];
+  const level = draw(at(0, 0), at(60, 0));
+  const upright = draw(at(60, 0), at(60, 40), bond(5, [level, 3], [-1, 2]));
+  const steep = draw(at(60, 40), at(0, 0), bond(5, [upright, 3], [-1, 2]), bond(5, [level, 2], [-1, 3]));
+  const [angle = 0] = client.dimension(measured([level, steep]), 30, at(20, 5));
+  const arms = { CurveId1: level, PickPnt1: at(50, 0), CurveId2: upright, PickPnt2: at(60, 20) };
+  expect(client.change('createChamferCurve', chamfer(0, arms, typed(10), {}))).not.toEqual([]);
+  draw(at(30, -10), at(30, 10));
+  client.change('createAutoTrimCurve', { TrimCurveId: level, TrimCurvePnt: at(35, 0) });
+  expect(client.elements.has(angle)).toBe(true);
+});
+
 it('rolls a fillet along a spline, and leaves the line beside it on its course', () => {
   const client = new SketchClient();
   const drawn = [

@@ -94,6 +94,8 @@ const isLengthOf = (arms: Arms, { type, on }: Constraint) =>
 
 /** What a cut does to a constraint: one that named a removed end can hold at the old corner instead. */
 function fateOf(arms: Arms, one: Constraint): 'kept' | 'carried' | 'lost' {
+  // The ends that an angle names only tell to where it opens.
+  if (one.type === Kind.ANGLE) return 'kept';
   const isLength = isLengthOf(arms, one);
   const isSpan = !isLength && arms.some(({ curve }) => spans(one, curve));
   const isElsewhere = one.on.some(place => {

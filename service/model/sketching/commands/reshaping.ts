@@ -4,6 +4,7 @@ import { distance, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, nearest, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve, SketchData } from '../../state/sketch.ts';
+import { anchorOf } from '../dimensions.ts';
 import { part, TOUCHING } from '../outlines/crossings.ts';
 import { Kind, spans } from '../solving/constraints.ts';
 import { type Bond, joints, type Picked } from '../solving/joints.ts';
@@ -54,8 +55,9 @@ const says = ({ type, picks }: Bond, { type: known, on }: Constraint): boolean =
   known === Kind.POINT_ON_CURVE &&
   on.every(({ id, snap }) => picks.some(pick => pick.id === id && (snap === Snap.ALL || pick.snap === snap)));
 
-/** Where a constraint holds a curve, if that is one place. A tangency holds it where the two are joined. */
+/** Where a constraint holds a curve, if that is one place: a tangency where the two are joined, an angle at its corner. */
 function heldAt({ curves, constraints }: SketchData, id: number, one: Constraint): Vec2 | undefined {
+  if (one.type === Kind.ANGLE) return anchorOf(one.type, spotsOf(curves, one));
   const isJoint = ({ type, on }: Constraint) =>
     (type === Kind.COINCIDENCE || type === Kind.POINT_ON_CURVE) &&
     on.every(place => one.on.some(other => other.id === place.id));
@@ -83,11 +85,14 @@ function heirOf(
   one: Constraint,
   snap: number,
 ) {
+  // The end that an angle names only tells to where it opens.
+  if (snap === Snap.ALL || one.type === Kind.ANGLE) {
+    const point = heldAt(sketch, curve.id, one);
+    return point ? restAt(curve, rests, point) : rests[0];
+  }
   if (snap === Snap.START) return rests.find(({ piece: [from] }) => from.place === 0);
   if (snap === Snap.END) return rests.find(({ piece: [, to] }) => to.place === 1);
-  if (snap === Snap.MIDDLE || snap === Snap.KNOT) return undefined;
-  const point = snap === Snap.ALL && heldAt(sketch, curve.id, one);
-  return point ? restAt(curve, rests, point) : rests[0];
+  return snap === Snap.MIDDLE || snap === Snap.KNOT ? undefined : rests[0];
 }
 
 /**
