@@ -473,6 +473,8 @@ it('keeps the angle of two lines when their other ends are cut off', () => {
   const [angle = 0] = client.dimension(measured([level, steep]), 30, at(20, 5));
   const arms = { CurveId1: level, PickPnt1: at(50, 0), CurveId2: upright, PickPnt2: at(60, 20) };
   expect(client.change('createChamferCurve', chamfer(0, arms, typed(10), {}))).not.toEqual([]);
+  // This side leads from the first to the second, too, and is no chamfer.
+  expect(client.dimension(steep, 80)).not.toEqual([]);
   draw(at(30, -10), at(30, 10));
   client.change('createAutoTrimCurve', { TrimCurveId: level, TrimCurvePnt: at(35, 0) });
   expect(client.elements.has(angle)).toBe(true);

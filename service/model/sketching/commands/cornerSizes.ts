@@ -69,10 +69,12 @@ function withFillet(sketch: SketchData, own: SketchCurve, radius: number): Recut
 function withChamfer(sketch: SketchData, own: SketchCurve): Recut {
   const sides = sidesOf(sketch, own);
   const corner = sides && cornerBetween([sides[0].curve, sides[1].curve], [at(own, 0), at(own, 1)]);
+  // Another line may lead from side to side at their far ends.
+  const leadAway = corner?.arms.every(({ side }, i) => side === sides?.[i]?.side);
   // It is measured from a point where the corner was.
   const isThere = ({ kind, points: [point] }: SketchCurve) =>
     kind === 'point' && point && corner && distance(point, corner.at) < 1e-6;
-  if (own.kind !== 'line' || !corner || !sketch.curves.some(isThere)) return sketch;
+  if (own.kind !== 'line' || !corner || !leadAway || !sketch.curves.some(isThere)) return sketch;
   const sizes = ends.map(end => boundAt(sketch, own, end).find(isDimension));
   const [first, second] = sizes.map((one, i) => ({
     value: one?.value ?? distance(at(own, i), corner.at),
