@@ -6,13 +6,14 @@ import {
   type Constraint,
   type Driven,
   firstOf,
+  type Place,
   type SketchCurve,
   type SketchData,
 } from '../../state/sketch.ts';
 import { isDimension, Kind } from '../solving/constraints.ts';
 import { groupsOf } from '../solving/groups.ts';
 import { chamferIn } from './chamfers.ts';
-import { type Cut, cornerBetween, type Side, withArms } from './corners.ts';
+import { type Cut, cornerBetween, cutEnd, type Side, withArms } from './corners.ts';
 import { rolled } from './fillets.ts';
 
 type Sides = readonly [Side, Side];
@@ -75,12 +76,16 @@ function withChamfer(sketch: SketchData, own: SketchCurve): Recut {
   const isThere = ({ kind, points: [point] }: SketchCurve) =>
     kind === 'point' && point && corner && distance(point, corner.at) < 1e-6;
   if (own.kind !== 'line' || !corner || !leadAway || !sketch.curves.some(isThere)) return sketch;
-  const sizes = ends.map(end => boundAt(sketch, own, end).find(isDimension));
-  const [first, second] = sizes.map((one, i) => ({
-    value: one?.value ?? distance(at(own, i), corner.at),
+  const [first] = corner.arms;
+  const isCorner = ({ id }: Place) => sketch.curves.some(curve => curve.id === id && isThere(curve));
+  const isFirst = ({ id, snap }: Place) => id === first.curve.id && snap === cutEnd(first);
+  const sizeAt = (end: number, kind: number, isFrom: (place: Place) => boolean) =>
+    boundAt(sketch, own, end).find(({ type, on }) => type === kind && on.some(isFrom));
+  const [start, end] = ends.map((end, i) => ({
+    value: sizeAt(end, Kind.DISTANCE, isCorner)?.value ?? distance(at(own, i), corner.at),
   })) as [Driven, Driven];
-  const chamfer = chamferIn(corner, [first, second], sizes[1]?.type === Kind.ANGLE);
-  return withCut(sketch, own, corner.arms, chamfer);
+  const slant = sizeAt(Snap.END, Kind.ANGLE, isFirst) as Driven | undefined;
+  return withCut(sketch, own, corner.arms, chamferIn(corner, [start, slant ?? end], slant !== undefined));
 }
 
 /**
