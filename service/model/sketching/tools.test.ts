@@ -499,6 +499,19 @@ it('rolls a fillet along a spline, and leaves the line beside it on its course',
   expect(client.shown(spline)).toMatch(/ 20,40 .*60,40$/);
 });
 
+it('leaves an arc between sides that are nearly parallel where it is when it gets another radius', () => {
+  const client = new SketchClient();
+  const draw = (StartPnt: object, EndPnt: object) => client.change('createLine', { StartPnt, EndPnt })[0];
+  const sides = [draw(at(-26, 40), at(-25, 0)), draw(at(25, 0), at(26, 40))];
+  const Constraints = [bond(5, [sides[0], 3], [-1, 2]), bond(5, [sides[1], 2], [-1, 3])];
+  const ends = { StartPnt: at(-25, 0), EndPnt: at(25, 0) };
+  const [arc] = client.change('createArc', { CenterPnt: at(0, 0), ...ends, Constraints });
+  for (const side of sides) client.change('addConstraint', { Type: 17, ...picks([side, arc]) });
+  client.dimension(arc, 20);
+  expect(client.shown(arc)).toMatch(/^R20 /);
+  for (const side of sides) expect(client.elements.get(side ?? 0)?.A?.Geom?.L).toBeCloseTo(40, -1);
+});
+
 it('refuses a width that would turn a rounded plate over', () => {
   const scene = new Scene();
   const { bottom, right, top, left } = scene.ids;

@@ -1,6 +1,6 @@
 // Another size for a fillet or a chamfer makes the corner anew. Its sides become longer or shorter, and never turn.
-import { cross, distance, minus, times, unit } from '../../geometry/flat.ts';
-import { at, isClosed } from '../../sketchShapes/shapes.ts';
+import { between, distance, times } from '../../geometry/flat.ts';
+import { at, isClosed, lengthOf } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import {
   type Constraint,
@@ -54,11 +54,14 @@ function withFillet(sketch: SketchData, own: SketchCurve, radius: number): Recut
   );
   if (own.kind !== 'arc' || !sides || tangents.length < 2) return sketch;
   const [center, from, to] = own.points;
-  // Between parallel sides, as in a slot, there is no corner into which the arc could move.
-  const isHalf = Math.abs(cross(unit(minus(from, center)), unit(minus(to, center)))) < 1e-6;
-  if (isHalf) return sketch;
+  const before = distance(center, from);
+  // Between parallel sides, as in a slot, there is no corner into which the arc could move. Between sides that lean a little
+  // it lies farther away than they are long.
+  const fromMiddle = distance(center, between(from, to));
+  const isFar = ({ curve }: Side) => fromMiddle * lengthOf(curve) < before ** 2;
+  if (fromMiddle < before / 10 && sides.every(isFar)) return sketch;
   // The text stays beside the arc.
-  const share = radius / distance(from, center);
+  const share = radius / before;
   const constraints = sketch.constraints.map(one =>
     one.type === Kind.RADIUS && one.text && one.on[0]?.id === own.id
       ? { ...one, text: times(one.text, share) }
