@@ -111,7 +111,8 @@ export function crossings(
 export function ownCrossings(curve: Shape): number[] {
   if (curve.kind !== 'spline' && curve.kind !== 'control') return [];
   return drawnCrossings(curve, curve, [0, 1], [0, 1]).flatMap(([from, to]) => {
-    if (from >= to) return [];
+    // A closed curve ends where it begins, and doesn't cross itself there.
+    if (from >= to || (isClosed(curve) && to - from > 1 - NEAR)) return [];
     const crossing = refined(curve, curve, [from, to]);
     const isTwice =
       crossing && distance(at(curve, (crossing.here + crossing.there) / 2), crossing.at) > TOUCHING;
