@@ -253,6 +253,26 @@ it('leaves in their places what lies on a spline and beside it when it is cut', 
   expect(client.shown(hanging)).not.toBe(before[0]);
 });
 
+it.each<[string, (spline: number, joint?: number) => object]>([
+  ['createAutoTrimCurve', spline => ({ TrimCurveId: spline, TrimCurvePnt: at(100, 5) })],
+  ['delElements', (_, joint) => ({ ElementIds: [joint] })],
+])('lets go of a circle that a spline touches when its end does: %s', (name, config) => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [40, 30],
+    [120, 20],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [spline = 0] = client.elements.keys();
+  const [circle] = client.change('createCircle', { CenterPnt: at(140, 20), CirclePnt: at(160, 20) });
+  client.change('createLine', { StartPnt: at(60, -60), EndPnt: at(60, 60) });
+  const [joint] = client.change('addConstraint', { Type: 8, ...picks([spline, circle], [3]) });
+  const [touch = 0] = client.change('addConstraint', { Type: 17, ...picks([spline, circle]) });
+  client.change(name, config(spline, joint));
+  expect([client.reply.Status, client.elements.has(touch)]).toEqual([0, false]);
+});
+
 it('leaves out of an offset what has no room there, and refuses one without any room', () => {
   const scene = new Scene();
   const { bottom, right, top, left } = scene.ids;

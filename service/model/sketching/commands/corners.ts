@@ -6,7 +6,7 @@ import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
 import { crossings, endless, part } from '../outlines/crossings.ts';
 import { Kind, spans } from '../solving/constraints.ts';
-import type { Bond } from '../solving/joints.ts';
+import { type Bond, stillHeld } from '../solving/joints.ts';
 import { settled } from '../solving/settle.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
 
@@ -157,7 +157,7 @@ export function cut(run: Run, corner: Corner, places: readonly number[], needsPo
   put(run, {
     ...sketch,
     curves: withArms(sketch.curves, arms, places),
-    constraints: ofFate('kept').map(one => kept(arms, one)),
+    constraints: stillHeld(sketch.curves, ofFate('kept')).map(one => kept(arms, one)),
   });
   const freed = ofFate('carried');
   if (freed.length === 0 && !needsPoint) return 0;

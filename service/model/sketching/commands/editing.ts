@@ -14,7 +14,7 @@ import { withSame } from '../../state/stepFrom.ts';
 import { Kind } from '../solving/constraints.ts';
 import type { Ways } from '../solving/giveWay.ts';
 import { groupsOf } from '../solving/groups.ts';
-import type { Bond } from '../solving/joints.ts';
+import { type Bond, stillHeld } from '../solving/joints.ts';
 import { pulled, settled } from '../solving/settle.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
@@ -44,11 +44,9 @@ const bind =
 /** Deletes elements together with the constraints that bind them. */
 export function without(sketch: SketchData, ids: readonly number[]): SketchData {
   const isLeft = ({ id }: { readonly id: number }) => !ids.includes(id);
-  return settled({
-    ...sketch,
-    curves: sketch.curves.filter(isLeft),
-    constraints: sketch.constraints.filter(one => isLeft(one) && one.on.every(isLeft)),
-  });
+  const curves = sketch.curves.filter(isLeft);
+  const constraints = sketch.constraints.filter(one => isLeft(one) && one.on.every(isLeft));
+  return settled({ ...sketch, curves, constraints: stillHeld(curves, constraints) });
 }
 
 /** Turns and stretches the plane about a point that stays, so that another one gets where it should. */

@@ -7,7 +7,7 @@ import type { Constraint, SketchCurve, SketchData } from '../../state/sketch.ts'
 import { anchorOf } from '../dimensions.ts';
 import { part, TOUCHING } from '../outlines/crossings.ts';
 import { Kind, spans } from '../solving/constraints.ts';
-import { type Bond, joints, type Picked } from '../solving/joints.ts';
+import { type Bond, jointOf, joints, type Picked, stillHeld } from '../solving/joints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
 import { constraintOf } from './bonds.ts';
 import { draw, openSketch, put } from './openSketch.ts';
@@ -56,13 +56,10 @@ const says = ({ type, picks }: Bond, { type: known, on }: Constraint): boolean =
   on.every(({ id, snap }) => picks.some(pick => pick.id === id && (snap === Snap.ALL || pick.snap === snap)));
 
 /** Where a constraint holds a curve, if that is one place: a tangency where the two are joined, an angle at its corner. */
-function heldAt({ curves, constraints }: SketchData, id: number, one: Constraint): Vec2 | undefined {
+function heldAt({ curves, constraints }: SketchData, one: Constraint): Vec2 | undefined {
   if (one.type === Kind.ANGLE) return anchorOf(one.type, spotsOf(curves, one));
-  const isJoint = ({ type, on }: Constraint) =>
-    (type === Kind.COINCIDENCE || type === Kind.POINT_ON_CURVE) &&
-    on.every(place => one.on.some(other => other.id === place.id));
-  const { on } = (one.type === Kind.TANGENT && constraints.find(isJoint)) || one;
-  const [point] = spotsOf(curves, { on: on.filter(place => place.id !== id && place.snap !== Snap.ALL) });
+  const { on } = (one.type === Kind.TANGENT && jointOf(constraints, one)) || one;
+  const [point] = spotsOf(curves, { on: on.filter(({ snap }) => snap !== Snap.ALL) });
   return point && pointOf(point);
 }
 
@@ -87,7 +84,7 @@ function heirOf(
 ) {
   // The end that an angle names only tells to where it opens.
   if (snap === Snap.ALL || one.type === Kind.ANGLE) {
-    const point = heldAt(sketch, curve.id, one);
+    const point = heldAt(sketch, one);
     return point ? restAt(curve, rests, point) : rests[0];
   }
   if (snap === Snap.START) return rests.find(({ piece: [from] }) => from.place === 0);
@@ -125,11 +122,6 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
     other.id === id ? { ...(shapes[0] ?? curve), id } : other,
   );
   const next = { ...sketch, curves, constraints };
-  put(
-    run,
-    settled(
-      next,
-      bonds.map(bond => constraintOf(run, next, [], bond)),
-    ),
-  );
+  const added = bonds.map(bond => constraintOf(run, next, [], bond));
+  put(run, settled({ ...next, constraints: stillHeld(curves, constraints, added) }, added));
 }

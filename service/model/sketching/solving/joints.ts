@@ -3,7 +3,7 @@ import type { Point } from '../../commands/command.ts';
 import { cross, distance, unit, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
-import type { Constraint } from '../../state/sketch.ts';
+import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 
 /** An element and the point of it that is meant. The curves that the same command makes count from -1 down. */
@@ -45,4 +45,27 @@ export function upright(shapes: readonly Shape[]): Bond[] {
     const type = Math.abs(y) < 1e-9 ? Kind.HORIZONTAL : Math.abs(x) < 1e-9 ? Kind.VERTICAL : undefined;
     return type === undefined ? [] : [{ type, picks: [{ id: -1 - i, snap: Snap.ALL }] }];
   });
+}
+
+const isEnd = ({ snap }: Place) => snap === Snap.START || snap === Snap.END;
+
+/** What joins two curves at an end where a tangency holds them. */
+export const jointOf = (constraints: readonly Constraint[], { on }: Constraint): Constraint | undefined =>
+  constraints.find(
+    joint =>
+      (joint.type === Kind.COINCIDENCE || joint.type === Kind.POINT_ON_CURVE) &&
+      joint.on.some(isEnd) &&
+      on.every(({ id }) => joint.on.some(place => place.id === id)),
+  );
+
+/** What is left of constraints when some are gone: without a joint, nothing tells where a spline is tangent to a curve. */
+export function stillHeld(
+  curves: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+  added: readonly Constraint[] = [],
+): Constraint[] {
+  const splines = curves.filter(({ kind }) => kind === 'spline' || kind === 'control').map(({ id }) => id);
+  const needsJoint = ({ type, on }: Constraint) =>
+    type === Kind.TANGENT && on.some(({ id }) => splines.includes(id));
+  return constraints.filter(one => !needsJoint(one) || jointOf([...constraints, ...added], one));
 }
