@@ -519,6 +519,18 @@ it('rolls a fillet along a spline, and leaves the line beside it on its course',
   expect(client.shown(spline)).toMatch(/ 20,40 .*60,40$/);
 });
 
+it('rolls a fillet along a side of which a piece is gone', () => {
+  const client = new SketchClient();
+  const [bottom, right] = client.change('createRectangle', { StartPnt: at(0, 0), EndPnt: at(100, 60) });
+  const arms = { CurveId1: bottom, PickPnt1: at(50, 0), CurveId2: right, PickPnt2: at(100, 30) };
+  client.change('createFilletCurve', { ...arms, Radius: typed(10) });
+  for (const x of [30, 50]) client.change('createLine', { StartPnt: at(x, -5), EndPnt: at(x, 5) });
+  client.change('createAutoTrimCurve', { TrimCurveId: bottom, TrimCurvePnt: at(40, 0) });
+  const radius = client.document.state.open?.sketch.constraints.find(({ value }) => value === 10);
+  client.change('editDimensionValueInSketch', { DimId: radius?.id, DimVal: typed(20) });
+  expect(client.shown(right)).toBe('100,20 100,60');
+});
+
 it('leaves an arc between sides that are nearly parallel where it is when it gets another radius', () => {
   const client = new SketchClient();
   const draw = (StartPnt: object, EndPnt: object) => client.change('createLine', { StartPnt, EndPnt })[0];

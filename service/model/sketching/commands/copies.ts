@@ -31,7 +31,9 @@ export const copyCommands: Record<string, Command> = {
     const at = reader(run);
     const { sketch } = openSketch(run);
     const shift = minus(at(EndPnt), at(StartPnt));
-    const curves: SketchCurve[] = EntityIds.map((id: number) => curveIn(sketch, id));
+    const picked: SketchCurve[] = EntityIds.map((id: number) => curveIn(sketch, id));
+    // What was drawn later is younger among the copies, too.
+    const curves = sketch.curves.filter(curve => picked.includes(curve));
     const constraints = sketch.constraints.filter(({ on }) =>
       on.every(({ id, outside }) => !outside && EntityIds.includes(id)),
     );

@@ -23,12 +23,15 @@ const ends = [Snap.START, Snap.END];
 const boundAt = ({ constraints }: SketchData, { id }: SketchCurve, end: number) =>
   constraints.filter(({ on }) => on.some(place => place.id === id && place.snap === end));
 
-/** The older curves on whose ends a curve begins and ends. */
+/** The curves on whose ends a curve was drawn. */
 function sidesOf(sketch: SketchData, own: SketchCurve): Sides | undefined {
   const [a, b] = ends.flatMap((end, i) => {
-    const joined = boundAt(sketch, own, end).flatMap(one => (isDimension(one) ? [] : one.on));
+    const joints = boundAt(sketch, own, end).filter(one => !isDimension(one));
     const isOlder = (curve: SketchCurve) => firstOf(curve).id < firstOf(own).id;
-    const curve = sketch.curves.find(other => isOlder(other) && joined.some(({ id }) => id === other.id));
+    // A piece that was cut off later is younger, but the joint still names it first.
+    const isSide = (other: SketchCurve) =>
+      joints.some(({ on: [a, b] }) => a?.id === other.id || (b?.id === other.id && isOlder(other)));
+    const curve = sketch.curves.find(other => other !== own && isSide(other));
     const begins = (place: number) => curve && distance(at(curve, place), at(own, i)) < 1e-6;
     if (!curve || !(isClosed(curve) || begins(0) || begins(1))) return [];
     return [{ curve, side: begins(1) ? -1 : 1 } as const];
