@@ -115,6 +115,15 @@ it.each<[string, object, string[]]>([
   expect(ids.slice(0, shapes.length).map(id => client.shown(id))).toEqual(shapes);
 });
 
+it('lets the other sides of a polygon grow with its circle when one is gone', () => {
+  const client = new SketchClient();
+  const square = { CenterPnt: at(0, 0), StartPnt: at(5, 0), EdgeNum: 4, Mode: 1 };
+  const [circle, first, second, third] = client.change('createRegularPolygon', square);
+  client.change('delElements', { ElementIds: [second] });
+  client.dimension(circle, 10);
+  expect([first, third].map(id => client.shown(id))).toEqual(['10,-10 10,10', '-10,10 -10,-10']);
+});
+
 type Found = Record<'S' | 'E' | 'M' | 'C' | 'along', readonly number[]> & { R: number; L: number };
 
 /** What the client knows of a curve: its start, end, middle and centre, its direction, radius and length. */

@@ -14,7 +14,7 @@ import { withSame } from '../../state/stepFrom.ts';
 import { Kind } from '../solving/constraints.ts';
 import type { Ways } from '../solving/giveWay.ts';
 import { groupsOf } from '../solving/groups.ts';
-import { type Bond, stillHeld } from '../solving/joints.ts';
+import { type Bond, handedOn, stillHeld } from '../solving/joints.ts';
 import { pulled, settled } from '../solving/settle.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
@@ -45,7 +45,9 @@ const bind =
 export function without(sketch: SketchData, ids: readonly number[]): SketchData {
   const isLeft = ({ id }: { readonly id: number }) => !ids.includes(id);
   const curves = sketch.curves.filter(isLeft);
-  const constraints = sketch.constraints.filter(one => isLeft(one) && one.on.every(isLeft));
+  const constraints = sketch.constraints
+    .map(one => handedOn(sketch.constraints, one, place => !isLeft(place)))
+    .filter(one => isLeft(one) && one.on.every(isLeft));
   return settled({ ...sketch, curves, constraints: stillHeld(curves, constraints) });
 }
 

@@ -3,11 +3,11 @@ import type { Run } from '../../commands/command.ts';
 import { distance, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, nearest, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../../sketchShapes/spots.ts';
-import type { Constraint, SketchCurve, SketchData } from '../../state/sketch.ts';
+import type { Constraint, Place, SketchCurve, SketchData } from '../../state/sketch.ts';
 import { anchorOf } from '../dimensions.ts';
 import { part, TOUCHING } from '../outlines/crossings.ts';
 import { Kind, spans } from '../solving/constraints.ts';
-import { type Bond, jointOf, joints, type Picked, stillHeld } from '../solving/joints.ts';
+import { type Bond, handedOn, jointOf, joints, type Picked, stillHeld } from '../solving/joints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
 import { constraintOf } from './bonds.ts';
 import { draw, openSketch, put } from './openSketch.ts';
@@ -108,10 +108,12 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
     picks: bond.picks.map(pick => ({ ...pick, id: ids[-1 - pick.id] ?? id })),
   }));
   const bonds = [...rests.flatMap(rest => onCutters(sketch, rest)), ...onCourse(rests), ...own];
-  const constraints = sketch.constraints.flatMap((one): Constraint[] => {
+  const constraints = sketch.constraints.flatMap((known): Constraint[] => {
+    const heirAt = ({ snap }: Place) => heirOf(sketch, curve, rests, known, snap);
+    const one = handedOn(sketch.constraints, known, place => place.id === id && !heirAt(place));
     const on = one.on.flatMap(place => {
       if (place.id !== id) return place;
-      const heir = heirOf(sketch, curve, rests, one, place.snap);
+      const heir = heirAt(place);
       return heir ? { ...place, id: heir.id } : [];
     });
     const isLost =

@@ -69,3 +69,17 @@ export function stillHeld(
     type === Kind.TANGENT && on.some(({ id }) => splines.includes(id));
   return constraints.filter(one => !needsJoint(one) || jointOf([...constraints, ...added], one));
 }
+
+/** A constraint when places are going. The corner of a polygon stays as long as one of its two sides ends there. */
+export function handedOn(
+  constraints: readonly Constraint[],
+  one: Constraint,
+  isGoing: (place: Place) => boolean,
+): Constraint {
+  if (one.type !== Kind.REGULAR || !one.on.some(isGoing)) return one;
+  const beside = ({ id, snap }: Place) =>
+    constraints
+      .find(({ type, on }) => type === Kind.COINCIDENCE && on.some(end => end.id === id && end.snap === snap))
+      ?.on.find(end => end.id !== id);
+  return { ...one, on: one.on.map(place => (isGoing(place) && beside(place)) || place) };
+}
