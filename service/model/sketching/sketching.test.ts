@@ -318,6 +318,15 @@ it('levels a steep line that touches a circle, which keeps its size', () => {
   expect([a.L, y(a.along)]).toEqual([expect.closeTo(Math.hypot(30, 300), 5), expect.closeTo(0, 5)]);
 });
 
+it('keeps the sides of a slot parallel that has lost a cap', () => {
+  const client = new SketchClient();
+  const ends = { PickPoint0: at(0, 0), PickPoint1: at(20, 0), PickPoint2: at(5, 3), PickPoint3: at(0, 0) };
+  const [low, high, , cap, other] = client.change('createSlot', { ...ends, SlotType: 1 });
+  client.change('delElements', { ElementIds: [other] });
+  client.dimension(cap, 5);
+  expect([low, high].map(id => client.shown(id))).toEqual(['0,-5 20,-5', '0,5 20,5']);
+});
+
 it('refuses a bent slot that is wider than its bend, and leaves no dimension behind', () => {
   const client = new SketchClient();
   const ends = { PickPoint0: at(0, 0), PickPoint1: at(9, 0), PickPoint2: at(0, 9), PickPoint3: at(10, 0) };

@@ -81,7 +81,12 @@ function slot(middle: Shape, sides: readonly [Shape, Shape], caps: readonly [Sha
       bond(Kind.COINCIDENCE, [4, Snap.CENTER], [2, Snap.END]),
       ...(middle.kind === 'arc'
         ? sides.map((_, i) => bond(Kind.COINCIDENCE, [i, Snap.CENTER], [2, Snap.CENTER]))
-        : [bond(Kind.EQUAL_RADIUS, [3], [4])]),
+        : [
+            bond(Kind.EQUAL_RADIUS, [3], [4]),
+            // The caps would keep the sides parallel only until one of them is cut off.
+            bond(Kind.PARALLEL, [2], [0]),
+            bond(Kind.PARALLEL, [0], [1]),
+          ]),
     ],
     named: [2],
     first: [2, middle.kind === 'arc' ? Snap.CENTER : Snap.START],
