@@ -568,6 +568,17 @@ it('refuses a width that would turn a rounded plate over', () => {
   expect(scene.shown(bottom)).toBe(before);
 });
 
+it('keeps mirrored sides symmetric when the corner between them is rounded', () => {
+  const client = new SketchClient();
+  const half = { StartPnt: at(0, 0), EndPnt: at(30, 50) };
+  const [, right, top, axis] = client.change('createRectangle', half);
+  const mirrored = client.change('mirror2d', { EdgeIds: [right, top], AxisId: axis, MirrorCopy: 1 });
+  const arms = { CurveId1: right, PickPnt1: at(30, 25), CurveId2: top, PickPnt2: at(15, 50) };
+  client.change('createFilletCurve', { ...arms, Radius: typed(5) });
+  client.dimension(measured([axis, right]), 40, at(15, 70));
+  expect(mirrored.slice(0, 2).map(id => client.shown(id))).toEqual(['-40,0 -40,50', '-40,50 0,50']);
+});
+
 it('leaves in its place what hangs on the middle of a side that is rounded', () => {
   const client = new SketchClient();
   const draw = (from: [number, number], to: [number, number], ...Constraints: object[]) =>

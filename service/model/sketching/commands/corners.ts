@@ -3,12 +3,13 @@ import { type Parameters, Refusal, type Run } from '../../commands/command.ts';
 import { distance, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, nearest, point, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
-import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
+import { bindsSame, type Constraint, type Place, type SketchCurve } from '../../state/sketch.ts';
 import { crossings, endless, part } from '../outlines/crossings.ts';
 import { Kind, spans } from '../solving/constraints.ts';
 import { type Bond, stillHeld } from '../solving/joints.ts';
 import { settled } from '../solving/settle.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
+import { beforeCut } from './reshaping.ts';
 
 /** A curve that leads away from a corner: forward, as it was drawn, or backward. */
 export type Side = { readonly curve: SketchCurve; readonly side: 1 | -1 };
@@ -153,7 +154,9 @@ export const withArms = (curves: readonly SketchCurve[], arms: readonly Side[], 
 export function cut(run: Run, corner: Corner, places: readonly number[], needsPoint = false): number {
   const { sketch } = openSketch(run);
   const { arms } = corner;
-  const ofFate = (fate: string) => sketch.constraints.filter(one => fateOf(arms, one) === fate);
+  const sides = arms.map(({ curve }) => curve);
+  const constraints = beforeCut(run, sketch, sides);
+  const ofFate = (fate: string) => constraints.filter(one => fateOf(arms, one) === fate);
   put(run, {
     ...sketch,
     curves: withArms(sketch.curves, arms, places),
@@ -162,13 +165,11 @@ export function cut(run: Run, corner: Corner, places: readonly number[], needsPo
   const freed = ofFate('carried');
   if (freed.length === 0 && !needsPoint) return 0;
   const place = drawCorner(run, corner);
-  put(
-    run,
-    settled(
-      openSketch(run).sketch,
-      freed.map(one => carried(arms, one, place)),
-    ),
-  );
+  // Both arms may have said the same of the corner.
+  const added = freed
+    .map(one => carried(arms, one, place))
+    .filter((one, i, all) => all.findIndex(other => bindsSame(other, one)) === i);
+  put(run, settled(openSketch(run).sketch, added));
   return place.id;
 }
 

@@ -6,7 +6,7 @@ import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve, SketchData } from '../../state/sketch.ts';
 import { anchorOf } from '../dimensions.ts';
 import { part, TOUCHING } from '../outlines/crossings.ts';
-import { Kind, spans } from '../solving/constraints.ts';
+import { Kind, mirrorAt, spans } from '../solving/constraints.ts';
 import { type Bond, handedOn, jointOf, joints, type Picked, stillHeld } from '../solving/joints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
 import { constraintOf } from './bonds.ts';
@@ -92,6 +92,27 @@ function heirOf(
   return snap === Snap.MIDDLE || snap === Snap.KNOT ? undefined : rests[0];
 }
 
+/** The constraints of a sketch in which curves are about to be cut. Lines stay symmetric by their ends then. */
+export function beforeCut(
+  run: Run,
+  { curves, constraints }: SketchData,
+  cut: readonly SketchCurve[],
+): Constraint[] {
+  const isCut = ({ id, snap }: Place) => snap === Snap.ALL && cut.some(curve => curve.id === id);
+  return constraints.flatMap(one => {
+    const isHalf = one.type === Kind.SYMMETRY && one.on.slice(1).some(isCut);
+    const [axis, a, b] = spotsOf(curves, one).map(({ shape }) => shape);
+    if (!isHalf || axis?.kind !== 'line' || a?.kind !== 'line' || b?.kind !== 'line') return one;
+    const image = mirrorAt(axis)(at(a, 0));
+    const isTurned = distance(image, at(b, 1)) < distance(image, at(b, 0));
+    return [Snap.START, Snap.END].map(snap => {
+      const snaps = [Snap.ALL, snap, isTurned ? Snap.START + Snap.END - snap : snap];
+      const on = one.on.map((place, i) => ({ ...place, snap: snaps[i] ?? place.snap }));
+      return { ...one, id: run.document.nextId(), on };
+    });
+  });
+}
+
 /**
  * Changes the extent of a curve, or leaves several pieces of it: the first stays the curve that it was. Constraints that
  * hold the curve from end to end are lost.
@@ -108,7 +129,7 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
     picks: bond.picks.map(pick => ({ ...pick, id: ids[-1 - pick.id] ?? id })),
   }));
   const bonds = [...rests.flatMap(rest => onCutters(sketch, rest)), ...onCourse(rests), ...own];
-  const constraints = sketch.constraints.flatMap((known): Constraint[] => {
+  const constraints = beforeCut(run, sketch, [curve]).flatMap((known): Constraint[] => {
     const heirAt = ({ snap }: Place) => heirOf(sketch, curve, rests, known, snap);
     const one = handedOn(sketch.constraints, known, place => place.id === id && !heirAt(place));
     const on = one.on.flatMap(place => {

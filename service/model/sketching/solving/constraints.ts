@@ -145,8 +145,10 @@ export function mirrorAt({ points: [from, to] }: Line): (point: Vec2) => Vec2 {
   return point => minus(point, times(normal, 2 * dot(normal, minus(point, from))));
 }
 
-function symmetry(axis: Spot, a: Spot, b: Spot): number[] {
-  const image = carried(a.shape, mirrorAt(lineOf(axis)), true);
+function symmetry(axis: Spot, a: Spot, b: Spot): readonly number[] {
+  const mirror = mirrorAt(lineOf(axis));
+  if (!isWhole(a)) return minus(mirror(pointOf(a)), pointOf(b));
+  const image = carried(a.shape, mirror, true);
   if (image.kind !== b.shape.kind) return sameCircle({ ...a, shape: image }, b);
   if (image.kind !== 'line') return differences(image, b.shape);
   const [from, to] = image.points;
