@@ -39,11 +39,11 @@ const onCutters = (sketch: SketchData, { id, shape, piece }: Rest): Bond[] =>
     return by === undefined ? [] : heldBy(sketch, by, { id, snap }, pointOf({ shape, snap }));
   });
 
-/** The pieces of a line or an arc stay on one course. */
+/** The pieces of a line, an arc or an ellipse stay on one course. */
 const onCourse = (rests: readonly Rest[]): Bond[] =>
   rests
     .slice(1)
-    .filter(({ shape: { kind } }) => kind === 'line' || kind === 'arc')
+    .filter(({ shape: { kind } }) => ['line', 'arc', 'ellipse'].includes(kind))
     .map(other => ({
       type: Kind.COLLINEAR,
       picks: [rests[0] ?? other, other].map(({ id }) => ({ id, snap: Snap.ALL })),

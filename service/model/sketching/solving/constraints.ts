@@ -191,10 +191,10 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.PARALLEL]: (a, b) => [slant(alongLine(a), alongLine(b))],
   [Kind.PERPENDICULAR]: (a, b) => [slant(alongLine(a), left(alongLine(b)))],
   [Kind.TANGENT]: (a, b, _, side) => [tangency(a, b, side === 1)],
-  [Kind.COLLINEAR]: (a, b) =>
-    a.shape.kind === 'line'
-      ? [slant(alongLine(a), alongLine(b)), away(a.shape, at(b.shape, 0.5))]
-      : sameCircle(a, b),
+  [Kind.COLLINEAR]: (a, b) => {
+    if (a.shape.kind === 'line') return [slant(alongLine(a), alongLine(b)), away(a.shape, at(b.shape, 0.5))];
+    return a.shape.kind === 'ellipse' ? differences(a.shape, b.shape) : sameCircle(a, b);
+  },
   [Kind.EQUAL_LENGTH]: (a, b) => [size(alongLine(a)) - size(alongLine(b))],
   [Kind.EQUAL_RADIUS]: (a, b) => [radiusOf(a) - radiusOf(b)],
   [Kind.OFFSET]: (a, b, _, value) => {
