@@ -13,8 +13,6 @@ const nextCorner = 40;
 /** In eighths of a turn: which way the number goes instead where the view ends. */
 const turns = [0, 1, -1, 2, -2, 3, -3, 4];
 
-const normal = new Vector3(0, 0, 1);
-
 /**
  * Where the number of a short line leaves room for the next corner: on the outer side of the corner at its start, to which
  * the chain has come `along` another line.
@@ -27,11 +25,11 @@ export function outsideStart(start: Vector3, end: Vector3, along = new Vector3()
   const outwards = along.clone().sub(forwards);
   // A chain that goes straight on has no outer side.
   if (outwards.length() < 0.1) outwards.set(forwards.y, -forwards.x, 0);
+  // An angle is a direction even while both ends are one point. Without one the search below would never end.
+  const outside = Math.atan2(outwards.y, outwards.x);
   const places = turns.map(turn => {
-    const way = outwards
-      .clone()
-      .normalize()
-      .applyAxisAngle(normal, (turn * Math.PI) / 4);
+    const angle = outside + (turn * Math.PI) / 4;
+    const way = new Vector3(Math.cos(angle), Math.sin(angle));
     const place = start.clone().addScaledVector(way, clearance(way));
     while (gapBetween(place, end) < nextCorner * pixel) place.addScaledVector(way, 4 * pixel);
     return place;

@@ -559,11 +559,11 @@ it('closes a spline where a finger comes back to its first point', async () => {
   expect(drawn()).toEqual(['-200,100 -200,100']);
 });
 
-it('begins nothing with the second tap on the point that closes a chain', async () => {
+it('begins nothing with the second tap on the point where a chain begins and closes', async () => {
   await openSketch();
   begin('Line');
-  for (const place of [...way, ...way.slice(0, 1)]) tap(...place);
-  tap(...(way[0] ?? [0, 0]));
+  const ends = way.slice(0, 1);
+  for (const place of [...ends, ...way, ...ends, ...ends]) tap(...place);
   tap(140, -200);
   await unanswered.settled();
   expect(drawn()).toHaveLength(4);
