@@ -41,34 +41,24 @@ test.each([
   ]);
 });
 
-const on = { passwordValid: true, againPasswordValid: true };
-
 test.each([
-  [checkPassword, '', '', { message: '' }],
-  [checkPassword, 'abc', '', { message: '密码设置不符合要求', change: { passwordValid: false } }],
-  [checkPassword, 'abc123', 'abc123', { message: '密码设置符合要求', change: on }],
-  [
-    checkPassword,
-    'abc123',
-    'abc124',
-    { message: '密码设置符合要求但两次输入不一致', change: { passwordValid: false } },
-  ],
-  [
-    checkConfirmPassword,
-    'abc123',
-    'abc124',
-    { message: '密码不一致，请重新输入', change: { againPasswordValid: false } },
-  ],
-  [checkConfirmPassword, 'abc123', '', { message: '' }],
-  [checkConfirmPassword, '', 'abc123', {}],
-])('%o of "%s" and "%s" answers %o', (check, passWord, againPassWord, verdict) => {
-  expect(check({ ...emptyReset, passWord, againPassWord })).toEqual(verdict);
+  [checkPassword, '', '', ''],
+  [checkPassword, 'abc', '', '密码设置不符合要求'],
+  [checkPassword, 'abc123', 'abc123', '密码设置符合要求'],
+  [checkPassword, 'abc123', 'abc124', '密码设置符合要求但两次输入不一致'],
+  [checkConfirmPassword, 'abc123', 'abc124', '密码不一致，请重新输入'],
+  [checkConfirmPassword, 'abc123', '', ''],
+  [checkConfirmPassword, '', 'abc123', undefined],
+])('%o of "%s" and "%s" says "%s"', (check, passWord, againPassWord, message) => {
+  expect(check({ ...emptyReset, passWord, againPassWord }).message).toBe(message);
 });
 
 test.each([
   ['abc12345', 'abc123', '密码不一致，请重新输入'],
   ['abc', 'abc', '密码设置不符合要求'],
   ['', '', ''],
-])('"%s" and "%s", edited after both were accepted, are not sent', (passWord, againPassWord, message) => {
-  expect(findObstacle({ ...proved, ...on, passWord, againPassWord })?.message).toBe(message);
+  // Whatever was typed and checked before.
+  ['abc12345', 'abc12345', undefined],
+])('what keeps "%s" and "%s" from being sent is "%s"', (passWord, againPassWord, message) => {
+  expect(findObstacle({ ...proved, passWord, againPassWord })?.message).toBe(message);
 });

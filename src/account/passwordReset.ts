@@ -12,9 +12,7 @@ export const emptyReset = {
   /** Set once the code was right, which shows the second step. */
   changePasswordToken: undefined as string | undefined,
   passWord: '',
-  passwordValid: false,
   againPassWord: '',
-  againPasswordValid: false,
 };
 
 type PasswordReset = typeof emptyReset;
@@ -38,25 +36,22 @@ export async function checkCode(form: PasswordReset): Promise<Verdict<PasswordRe
 
 export function checkPassword({ passWord, againPassWord }: PasswordReset): Verdict<PasswordReset> {
   if (!passWord) return { message: '' };
-  if (!validPassword(passWord)) return { message: '密码设置不符合要求', change: { passwordValid: false } };
-  if (!againPassWord) return { message: '密码设置符合要求', change: { passwordValid: true } };
-  if (againPassWord === passWord)
-    return { message: '密码设置符合要求', change: { passwordValid: true, againPasswordValid: true } };
-  return { message: '密码设置符合要求但两次输入不一致', change: { passwordValid: false } };
+  if (!validPassword(passWord)) return { message: '密码设置不符合要求' };
+  if (!againPassWord || againPassWord === passWord) return { message: '密码设置符合要求' };
+  return { message: '密码设置符合要求但两次输入不一致' };
 }
 
 export function checkConfirmPassword({ passWord, againPassWord }: PasswordReset): Verdict<PasswordReset> {
   if (!againPassWord) return { message: '' };
   if (!passWord) return {};
-  if (againPassWord === passWord) return { message: '密码一致', change: { againPasswordValid: true } };
-  return { message: '密码不一致，请重新输入', change: { againPasswordValid: false } };
+  return { message: againPassWord === passWord ? '密码一致' : '密码不一致，请重新输入' };
 }
 
-/** What keeps the new password from being sent: both fields must have been accepted and not edited since. */
+/** What keeps the new password from being sent. */
 export function findObstacle(form: PasswordReset): Verdict<PasswordReset> | undefined {
-  const { passWord, againPassWord, passwordValid, againPasswordValid } = form;
-  if (!againPasswordValid || passWord !== againPassWord) return checkConfirmPassword(form);
-  if (!passwordValid || !validPassword(passWord)) return checkPassword(form);
+  const { passWord, againPassWord } = form;
+  if (passWord !== againPassWord) return checkConfirmPassword(form);
+  if (!validPassword(passWord)) return checkPassword(form);
 }
 
 export async function changePassword(form: PasswordReset): Promise<ApiReply> {
