@@ -22,7 +22,7 @@ type Props = {
 
 type Picture = 'awaited' | 'shown' | 'failed';
 
-/** One page, drawn while it is near the window and as finely as it is shown. */
+/** One page, drawn while it is near the view and as finely as it is shown. */
 export function PdfPage({ pdf, number, width, sharpness }: Props) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [page, setPage] = useState<PDFPageProxy>();
@@ -94,13 +94,16 @@ function draw(
   return () => drawing.cancel();
 }
 
-/** Whether the element is in the window or less than a window away. */
+/** Whether the element is less than half a view out of sight. More pages at once would hold up the one in view. */
 export function useNear(element: React.RefObject<HTMLElement | null>): boolean {
   const [near, setNear] = useState(false);
   useEffect(() => {
     if (!element.current) return;
+    // Around the window the margin would add nothing, because the view cuts off what it doesn't show.
+    const root = element.current.closest(`.${styles.view}`);
     const watcher = new IntersectionObserver(entries => setNear(entries.at(-1)?.isIntersecting ?? false), {
-      rootMargin: '100%',
+      root,
+      rootMargin: '50%',
     });
     watcher.observe(element.current);
     return () => watcher.disconnect();
