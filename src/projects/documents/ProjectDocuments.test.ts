@@ -5,7 +5,7 @@ import { newProject } from '../../../service/projects.ts';
 import type { ProjectDocument } from '../../../service/records.ts';
 import { signedInService } from '../../../service/testing.ts';
 import { until } from '../../../service/until.ts';
-import { type Document, DocumentFactory } from '../../workspace/session/documents/Document.ts';
+import { DocumentFactory } from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { ProjectDocuments } from './ProjectDocuments.ts';
 
@@ -125,13 +125,13 @@ test('notices that come together cost one request', async () => {
 });
 
 test('an assembly that comes in without its parts is told of once', async () => {
-  const lacking = (): Document | undefined => documents.state.lacking;
   const assembly = make('new', 'AssemblyDocument', 0, { losePartMessage: '缺少零件' });
   service.data.documents.get('p1')?.push(assembly);
   await documents.reload();
-  expect(lacking()?.id).toBe('new');
+  const { lacking } = documents.state;
+  expect(lacking?.id).toBe('new');
   await documents.reload();
-  expect(lacking()).toBeUndefined();
+  expect(documents.state.lacking).toBe(lacking);
 });
 
 test('a new document is there at once, and the list scrolls to where the service has put it', async () => {

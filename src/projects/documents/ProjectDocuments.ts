@@ -31,7 +31,7 @@ type State = {
   /** The order that the user has chosen; without one the documents stand as the service sends them. */
   readonly order?: Order;
   readonly sought?: Sought;
-  /** An assembly that came with the last reload and lacks some of its parts. */
+  /** The last assembly that came in without some of its parts. */
   readonly lacking?: Document;
 };
 
@@ -79,7 +79,8 @@ export class ProjectDocuments extends LoadedState<State> {
       const known = new Set(this.documents.filter(isLacking).map(({ id }) => id));
       this.documents = documents;
       const lacking = this.documents.find(document => isLacking(document) && !known.has(document.id));
-      this.show({ loaded: true, failed: false, lacking: loaded ? lacking : undefined });
+      this.show({ loaded: true, failed: false });
+      if (loaded && lacking) this.set({ lacking });
       this.seekNew();
       this.expected = '';
     } catch (error) {
