@@ -21,14 +21,12 @@ export class ValueLabel extends CSS2DObject {
   declare element: HTMLButtonElement;
   /** Where a finger has come down on it. */
   private pressed?: { x: number; y: number };
-  /** The next point of a drawing may lie under it. A finger that draws in a steady pace goes on there. */
-  isInWay = false;
   private readonly isInDrawing: boolean;
   private readonly isKept: boolean;
 
   /**
-   * In a drawing the next point may lie right beside the label, so that touches there aren't meant for it. A number that
-   * is kept in view can be changed wherever its place lies.
+   * In a drawing the next point may lie under the label, where a finger that draws in a steady pace goes on, or right
+   * beside it, where touches aren't meant for it. A number that is kept in view can be changed wherever its place lies.
    */
   constructor({ isInDrawing = false, isKept = false } = {}) {
     super(document.createElement('button'));
@@ -71,7 +69,8 @@ export class ValueLabel extends CSS2DObject {
   show(text: string, edit?: (label: AskedValue['label']) => void): void {
     if (this.element.textContent !== text) this.element.textContent = text;
     // Whoever wants to type a size stops for it.
-    if (edit && this.element.disabled) letThrough(this.element, this.isInWay ? canvasGestures.endOfPace : 0);
+    if (edit && this.element.disabled)
+      letThrough(this.element, this.isInDrawing ? canvasGestures.endOfPace : 0);
     this.element.disabled = !edit;
     this.element.onclick = ({ detail }) => {
       // The tap that sets a point ends in a click on whatever lies there by then, such as a label that has just come.
@@ -88,7 +87,7 @@ export class ValueLabel extends CSS2DObject {
     const margin = this.isInDrawing ? 0 : roomBeside;
     const isOnIt = x > left - margin && x < right + margin && y > top - margin && y < bottom + margin;
     // A busy phone hands a touch over late.
-    const drawsOn = this.isInWay && event.timeStamp < canvasGestures.endOfPace;
+    const drawsOn = this.isInDrawing && event.timeStamp < canvasGestures.endOfPace;
     if (isOnIt && !drawsOn) this.pressed = { x, y };
     else passOn(event, { x, y });
   };

@@ -13,15 +13,10 @@ import { SketchCommands, type TypedValue, typed } from '../kernel/SketchCommands
 import { isDimension } from '../select/dimensions.ts';
 import { clearance, halfHeight, halfWidth } from './clearance.ts';
 
-export interface Place {
+export interface Size {
+  title: string;
   /** Where the number stands in the sketch. */
   at: Vector3;
-  /** Hardly anybody draws on there. */
-  isAside?: boolean;
-}
-
-export interface Size extends Place {
-  title: string;
   /** What stands before the number: "R" for a radius. */
   sign?: string;
   value: number;
@@ -54,7 +49,7 @@ const directionOf = (from: Vector3, to: Vector3) => to.clone().sub(from).normali
 const leftOf = (from: Vector3, to: Vector3) => new Vector3(from.y - to.y, to.x - from.x).normalize();
 
 /** Where the number stands until it is a dimension. Gives nothing where that is the same place. */
-type Offered = (span: Span) => Place | undefined;
+type Offered = (span: Span) => Vector3 | undefined;
 
 interface Kind {
   title: string;
@@ -90,7 +85,7 @@ function measure(span: Span, { title, sign, which, place, offered, find, turns =
     title,
     sign,
     value: span[0].distanceTo(span[1]),
-    ...(offered?.(span) ?? { at: place(span) }),
+    at: offered?.(span) ?? place(span),
   });
   return {
     ...sizeOf(span),

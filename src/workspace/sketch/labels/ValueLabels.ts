@@ -19,9 +19,8 @@ export class ValueLabels {
     sizes.forEach((size, i) => {
       const label = this.labels[i] ?? new ValueLabel({ isInDrawing: true });
       this.labels[i] = label;
-      const { sign = '', value, unit, at, isAside = false, variable } = size;
+      const { sign = '', value, unit, at, variable } = size;
       const text = `${sign}${rounded(value)}${unit === '°' ? unit : ''}`;
-      label.isInWay = !isAside;
       label.show(variable ? `<${text}>` : text, edit && (element => edit(size, element)));
       label.position.copy(fromXoy(at));
     });

@@ -4,7 +4,6 @@ import { scene } from '../../scene/currentScene.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
 import { clearance, halfHeight, halfWidth, room } from './clearance.ts';
-import type { Place } from './Measure.ts';
 
 /** In pixels: a line of this length has room beside it for its number and for the next corner. */
 const roomyLength = 80;
@@ -17,10 +16,9 @@ const turns = [0, 1, -1, 2, -2, 3, -3, 4];
  * Where the number of a short line leaves room for the next corner: on the outer side of the corner at its start, to which
  * the chain has come `along` another line.
  */
-export function outsideStart(start: Vector3, end: Vector3, along = new Vector3()): Place | undefined {
+export function outsideStart(start: Vector3, end: Vector3, along = new Vector3()): Vector3 | undefined {
   const pixel = scene ? pixelSize(scene.camera) : 0;
-  const length = start.distanceTo(end);
-  if (length > roomyLength * pixel) return undefined;
+  if (start.distanceTo(end) > roomyLength * pixel) return undefined;
   const forwards = end.clone().sub(start).normalize();
   const outwards = along.clone().sub(forwards);
   // A chain that goes straight on has no outer side.
@@ -38,7 +36,7 @@ export function outsideStart(start: Vector3, end: Vector3, along = new Vector3()
     [-pixel, pixel].every(size =>
       isInView(fromXoy(new Vector3(halfWidth, halfHeight).multiplyScalar(size).add(place))),
     );
-  return { at: places.find(isWhole) ?? start, isAside: length < nextCorner * pixel };
+  return places.find(isWhole) ?? start;
 }
 
 /** From a point to the number that stands at `place`. */
