@@ -47,6 +47,8 @@ export function RegisterScreen() {
   const thirdToken = useThirdToken();
 
   async function leaveUserName() {
+    // A password that was refused for being the name may be good now.
+    if (!latest().passwordValid) apply({ ...checkPassword(latest()), message: undefined });
     const holds = watch(() => latest().userName);
     const verdict = await checkUserName(latest().userName);
     if (holds()) apply(verdict);
