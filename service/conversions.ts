@@ -1,8 +1,8 @@
 // Uploaded models become documents that open, one after the other. Each takes as long as it takes.
-import { Unreadable } from './cad/CadModel.ts';
+import { type CadModel, Unreadable } from './cad/CadModel.ts';
 import { convert } from './cad/convert.ts';
 import { formatOf, isArchive } from './cad/formats.ts';
-import { keepModel } from './cad/kept.ts';
+import { keepModel, keptModel } from './cad/kept.ts';
 import { nameInPart } from './comments.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
@@ -100,7 +100,7 @@ function isLeft(data: Data, imported: string): boolean {
 
 type Tell = (status: string) => void;
 
-/** Writes the model in place of an older one, and gives what its documents have to know of it. */
+/** Writes the model in place of an older one that it fits, and gives what its documents have to know of it. */
 export async function makeModel(
   data: Data,
   imported: string,
@@ -113,6 +113,7 @@ export async function makeModel(
   // What has no shape may be in a missing file.
   const isSingle = single && whole.missing.length === 0 && !isChangedAssembly(data, imported);
   const model = isSingle ? { ...whole, parts: { single }, instances: [] } : whole;
+  if (!fitsSteps(data, imported, model)) return { thumbnail };
   const file = filesOf(imported).model;
   await keepModel(data.files, file, model);
   return {
@@ -121,6 +122,15 @@ export async function makeModel(
     thumbnail,
     losePartMessage: model.missing.length > 0 ? '缺少零件' : undefined,
   };
+}
+
+/** The steps of a changed document name the parts of the model that they were made in. */
+function fitsSteps(data: Data, imported: string, { parts, instances }: CadModel): boolean {
+  const isChanged = documentsFrom(data, imported).some(({ id }) => data.begun.has(id));
+  const older = isChanged ? keptModel(data.files, filesOf(imported).model) : undefined;
+  if (!older) return true;
+  const names = 'protos' in older ? Object.keys(older.protos) : [];
+  return 'protos' in older === instances.length > 0 && names.every(name => name in parts);
 }
 
 /** A PDF opens as it came in, only its picture takes a moment. */

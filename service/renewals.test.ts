@@ -4,7 +4,8 @@ import { newComment, newText } from './comments.ts';
 import { conversionOf } from './conversions.ts';
 import { createData, type Data } from './data.ts';
 import { NotKept } from './disk.ts';
-import { copyDocuments, newDocument } from './documents.ts';
+import { copyDocuments, findDocument, newDocument } from './documents.ts';
+import { filesOf } from './files.ts';
 import { openModels } from './openModels.ts';
 import type { ProjectDocument } from './records.ts';
 import { modelNamed, readOutdated } from './renewals.ts';
@@ -112,6 +113,19 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   await expect.poll(() => modelNamed(data, file), { timeout: 50_000 }).toHaveProperty('instances');
   write.mockRestore();
   expect(await types()).toEqual(['AssemblyDocument', 'AssemblyDocument']);
+});
+
+it('leaves a part that somebody has changed as it is where a newer service reads an assembly', async () => {
+  const { data } = await signedInService();
+  const plate = readFileSync('service/cad/plate.step');
+  const { id, model = '', imported = '' } = await importFile(data, 'plate.step', plate);
+  await data.files.write(filesOf(imported).upload, readFileSync('service/cad/pins.step'));
+  vi.spyOn(console, 'log').mockReturnValue();
+  data.begun.add(id);
+  data.outdated.add(imported);
+  await readOutdated(data);
+  expect(findDocument(data, id)?.documentType).toBe('PartDocument');
+  expect(modelNamed(data, model)).toHaveProperty('features');
 });
 
 it('names an import whose reader did not last, and keeps it for the next start', async () => {
