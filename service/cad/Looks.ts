@@ -4,8 +4,9 @@ import { type Label, type Library, labels, type Shape, shapesIn } from './librar
 
 export type Look = { readonly name?: string; readonly color?: string; readonly opacity?: number };
 
-/** Words and numbers that programs write where a part or an instance has no name. */
-const noName = /^(=>\[.*|(NAUO|\*DIT)?\d*|SOLID|SHELL|COMPOUND|FACE|Open CASCADE STEP translator.*)$/;
+/** Words that programs write where a part or an instance has no name. Some count nameless parts: 1, 2, 3. */
+const noName =
+  /^(=>\[.*|(NAUO|\*DIT)\d*|[1-9]?\d?|SOLID|SHELL|COMPOUND|FACE|Open CASCADE STEP translator.*)$/;
 
 export class Looks {
   private readonly looks: Look[] = [];
@@ -53,7 +54,7 @@ export class Looks {
     this.looks[this.shapes.Add(this.bare(shape))] ??= this.of(old);
   }
 
-  /** Empty if it has none. */
+  /** Empty if it has none. Many parts are named by a number, but that of an instance only counts it. */
   nameOf(label: Label): string {
     const { occ } = this;
     const attribute = new occ.Handle_TDF_Attribute_1();
@@ -61,7 +62,8 @@ export class Looks {
     const text = (attribute.get() as TDataStd_Name).Get();
     const plain = new occ.TCollection_AsciiString_13(text, 0 as never);
     const name = occ.BitByBitDev.ConvertAsciiString(plain).trim();
-    return noName.test(name) ? '' : name;
+    const isCount = /^\d+$/.test(name) && occ.XCAFDoc_ShapeTool.IsComponent(label);
+    return isCount || noName.test(name) ? '' : name;
   }
 
   /** A colour for surfaces counts before one for the whole. */
