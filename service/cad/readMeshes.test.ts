@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { volumeOf } from '../model/geometry/mesh.ts';
+import { areaOf, volumeOf } from '../model/geometry/mesh.ts';
 import { readObj, readStl } from './readMeshes.ts';
 
 const corners = [0, 1].flatMap(x => [0, 1].flatMap(y => [0, 1].map(z => [x, y, z])));
@@ -64,6 +64,12 @@ test('each solid and each group is a body, in the colour of its material', () =>
     '顶 undefined',
   ]);
 });
+test('a notch in a face stays open', () => {
+  const points = ['0 0', '9 0', '9 1', '1 1', '1 5', '0 5'].map(point => `v ${point} 0`).join('\n');
+  const [body] = read(readObj, { 'a.obj': `${points}\nf -1 -6 -5 -4 -3 -2` });
+  expect(areaOf(body?.mesh ?? { V: [], I: [] })).toBeCloseTo(13);
+});
+
 
 test.each([
   ['a part of a file', binaryCube(1).subarray(0, 300)],

@@ -5,6 +5,7 @@ import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { STLLoader } from 'three/addons/loaders/STLLoader.js';
 import { mergeVertices, toCreasedNormals } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { CadBody, CadContent, CadFiles } from './CadModel.ts';
+import { withNotches } from './notches.ts';
 import { fileMeant, titleOf } from './references.ts';
 import { textOf } from './textOf.ts';
 
@@ -29,7 +30,7 @@ export function readObj(files: CadFiles, name: string): CadContent {
   );
   const colors = colorsIn(files, named);
   const bodies: CadBody[] = [];
-  new OBJLoader().parse(text).traverse(object => {
+  new OBJLoader().parse(withNotches(text)).traverse(object => {
     if (!(object instanceof Mesh)) return;
     const materials: Material[] = [object.material].flat();
     bodies.push(
