@@ -4,7 +4,7 @@ import type { Vec3 } from '../model/geometry/vector.ts';
 import type { Placed } from '../model/part/models.ts';
 
 export type CadModel = CadContent & {
-  /** Names of files that it refers to and that didn't come with it. */
+  /** Names of files that belong to it and that didn't come with it or can't be read. */
   readonly missing: readonly string[];
 };
 

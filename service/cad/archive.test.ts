@@ -2,8 +2,8 @@ import { randomBytes } from 'node:crypto';
 import { strToU8, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { unpack } from './archive.ts';
-import { isUseful } from './formats.ts';
-import { sortOut, titleOf } from './references.ts';
+import { bestFirst, formatOf, isUseful } from './formats.ts';
+import { copiesAmong, sortOut, titleOf, unreadable } from './references.ts';
 
 const zip = (files: Record<string, string>) =>
   Buffer.from(
@@ -34,6 +34,19 @@ test('files of the same name stay apart, and an assembly means those in its own 
   const files = unpack(zip(Object.fromEntries(sides)), isUseful);
   expect(sortOut(files)).toEqual({ tops: ['left/case.step', 'right/case.step'], missing: [] });
   expect(titleOf(files, 'left/case.step')).toBe('left/case');
+});
+
+test('copies in other formats count as one part, and what only another program reads is missing', () => {
+  const unpacked = (...names: string[]) =>
+    unpack(zip(Object.fromEntries(names.map(name => [name, '']))), isUseful);
+  const saved = unpacked('上盖.stl', '上盖.STEP', '上盖.prt.2', '~$轴.sldprt', '轴.sldprt', '底座.igs');
+  expect(copiesAmong([...saved.keys()].filter(formatOf)).map(bestFirst)).toEqual([
+    ['上盖.STEP', '上盖.stl'],
+    ['底座.igs'],
+  ]);
+  expect(unreadable(saved)).toEqual(['轴.sldprt']);
+  // The assembly holds the part.
+  expect(unreadable(unpacked('夹具.sldasm', '轴.sldprt', '夹具.step'))).toEqual([]);
 });
 
 test('an archive of an old Chinese program has readable names', () => {

@@ -3,12 +3,12 @@ import { Worker } from 'node:worker_threads';
 import { unpack } from './archive.ts';
 import { type CadContent, type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
 import type { Answer, Limit, Order, Progress } from './convert.ts';
-import { type Format, formatOf, isArchive, isPdf, isUseful } from './formats.ts';
+import { bestFirst, type Format, formatOf, isArchive, isPdf, isUseful } from './formats.ts';
 import { joined } from './joined.ts';
 import { readIges } from './readIges.ts';
 import { readObj, readStl } from './readMeshes.ts';
 import { readStep } from './readStep.ts';
-import { sortOut } from './references.ts';
+import { copiesAmong, sortOut, unreadable } from './references.ts';
 import { drawPdf } from './thumbnail/drawPdf.ts';
 import { drawThumbnail } from './thumbnail/drawThumbnail.ts';
 
@@ -52,22 +52,23 @@ async function readAll(files: CadFiles): Promise<CadModel> {
   const { tops, missing } = sortOut(files);
   const readable = tops.filter(formatOf);
   const models: CadContent[] = [];
-  for (const name of readable)
-    try {
-      models.push(await read(files, name));
-    } catch (error) {
-      // One damaged part doesn't keep the others back.
-      if (readable.length === 1) throw error;
-      missing.push(name);
-    }
+  for (const copies of copiesAmong(readable)) {
+    const model = await readOne(files, copies);
+    // One damaged part doesn't keep the others back.
+    if (model) models.push(model);
+    else missing.push(...copies);
+  }
   if (models.length === 0) throw new Unreadable(readable.length > 0 ? 'FAILURE' : 'NOT_SUPPORTED');
-  return { ...joined(models), missing };
+  return { ...joined(models), missing: [...missing, ...unreadable(files)] };
 }
 
-function read(files: CadFiles, name: string): CadContent | Promise<CadContent> {
-  const format = formatOf(name);
-  if (!format) throw new Unreadable('NOT_SUPPORTED');
-  return readers[format](files, name);
+/** Reads the best copy of a part that isn't damaged. */
+async function readOne(files: CadFiles, copies: readonly string[]): Promise<CadContent | undefined> {
+  for (const name of bestFirst(copies))
+    try {
+      return await readers[formatOf(name) as Format](files, name);
+    } catch {}
+  return undefined;
 }
 
 /**

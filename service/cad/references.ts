@@ -1,14 +1,18 @@
 // An assembly may have its parts in files of their own, which it names.
 import { posix } from 'node:path';
 import type { CadFiles } from './CadModel.ts';
+import { formatOf, isForeign, isForeignAssembly } from './formats.ts';
 import { textOf } from './textOf.ts';
 
 export const bareName = (path: string): string => posix.basename(path.replaceAll('\\', '/'));
 
+/** What a file has in common with copies of it in other formats. */
+const stemOf = (name: string): string => name.replace(/\.[^.]*(\.\d+)?$/, '');
+
 /** What the user reads for a part that has no name of its own. Files of the same name tell their folders, too. */
 export function titleOf(files: CadFiles, name: string): string {
   const isAlone = [...files.keys()].filter(other => bareName(other) === bareName(name)).length === 1;
-  return (isAlone ? bareName(name) : name).replace(/\.[^.]*$/, '');
+  return stemOf(isAlone ? bareName(name) : name);
 }
 
 /**
@@ -35,12 +39,29 @@ export function sortOut(files: CadFiles): { tops: string[]; missing: string[] } 
     for (const [, , written = ''] of textOf(files.get(name)).matchAll(reference)) {
       const path = plainText(written).toLowerCase();
       const part = fileMeant(files, name, path);
-      if (part) parts.add(part);
+      if (part) parts.add(stemOf(part));
       else if (bareName(path) !== bareName(name).toLowerCase()) missing.add(bareName(path));
     }
-  const tops = names.filter(name => !parts.has(name));
+  const tops = names.filter(name => !parts.has(stemOf(name)));
   // Damaged files may refer to each other in a circle.
   return { tops: tops.length ? tops : names, missing: [...missing] };
+}
+
+/** Files that lie side by side and differ only in their endings are the same part. */
+export function copiesAmong(names: readonly string[]): string[][] {
+  const copies = new Map<string, string[]>();
+  for (const name of names) copies.set(stemOf(name), [...(copies.get(stemOf(name)) ?? []), name]);
+  return [...copies.values()];
+}
+
+/** Models of other programs that came without a copy which can be read. That of an assembly holds its parts, too. */
+export function unreadable(files: CadFiles): string[] {
+  const names = [...files.keys()];
+  const readable = new Set(names.filter(formatOf).map(name => stemOf(bareName(name))));
+  const foreign = names.filter(isForeign);
+  const hasCopy = (name: string) => readable.has(stemOf(bareName(name)));
+  const isWhole = foreign.some(name => isForeignAssembly(name) && hasCopy(name));
+  return isWhole ? [] : foreign.filter(name => !hasCopy(name));
 }
 
 /** Where a STEP file names one that it takes a part from. Other documents, such as instructions, are named there, too. */
