@@ -1,6 +1,6 @@
 // Uploaded models become documents that open, one after the other. Each takes as long as it takes.
 import { type CadModel, Unreadable } from './cad/CadModel.ts';
-import { convert } from './cad/convert.ts';
+import { convert, Interrupted } from './cad/convert.ts';
 import { formatOf, isArchive } from './cad/formats.ts';
 import { keepModel, keptModel } from './cad/kept.ts';
 import { nameInPart } from './comments.ts';
@@ -172,9 +172,21 @@ async function read(data: Data, imported: string, name: string, tell?: Tell) {
     console.error(`the uploaded file ${name} is gone`);
     throw new Unreadable('FAILURE');
   }
-  const { model, thumbnail } = await convert(new Map([[name, content]]), name, tell);
+  const { model, thumbnail } = await convert(new Map([[name, content]]), name, tell).catch(error => {
+    throw error instanceof Interrupted ? causeOf(error, conversionFrom(data, imported)) : error;
+  });
   if (thumbnail) await data.files.write(picture, thumbnail);
   return { model, thumbnail: thumbnail ? imported : '' };
+}
+
+/**
+ * A file is to blame for its second reader that ends without an answer. A machine that lacks the memory for it would end all,
+ * and other imports would wait for them.
+ */
+function causeOf(error: Interrupted, task?: Task): Error {
+  if (!task) return error;
+  task.interruptions = (task.interruptions ?? 0) + 1;
+  return task.interruptions > 1 ? new Unreadable('FAILURE') : error;
 }
 
 /** Gives all documents of an upload what was made of it. False if none is left. */

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { deserialize } from 'node:v8';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { CadModel } from './cad/CadModel.ts';
+import { fakeReader } from './cad/fakeReader.ts';
 import { NotKept } from './disk.ts';
 import { documentsOf } from './documents.ts';
 import { createService } from './main.ts';
@@ -166,6 +167,20 @@ test('a file whose reader could not start is read again when its document is ope
   expect((await open()).message).toContain('正在重新转换');
   await converted(() => expect(document?.documentType).toBe('PartDocument'));
   expect(await open()).toMatchObject({ id: document?.activeVersionId });
+});
+
+test('a file whose reader the system ends twice is not read again', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { data } = await signedInService();
+  fakeReader('kill -KILL $$');
+  const { id } = await importFile('Model', '上盖.step', plate);
+  const [document] = documentsOf(data, id);
+  const open = async () => {
+    await converted(() => expect(data.tasks[0]?.status).toBe('FAILURE'));
+    return (await fetch(`${location.origin}/prod/activeVersionOfDoc/${document?.id}`)).json();
+  };
+  expect((await open()).message).toContain('正在重新转换');
+  expect((await open()).message).toContain('无法打开');
 });
 
 test('a project that is copied while its file is read gets the result, also when the first one is deleted', async () => {

@@ -78,6 +78,8 @@ export type Task = {
   /** The upload that a conversion reads. */
   imported?: string | undefined;
   failureReason?: string;
+  /** How often the reader of its file has ended without an answer. */
+  interruptions?: number;
 };
 
 /** A place in a document's history. */

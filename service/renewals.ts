@@ -72,7 +72,7 @@ export function modelNamed(data: Data, name: string): PartModel | AssemblyModel 
 
 function renewDamaged(data: Data, { imported }: ProjectDocument): never {
   const task = conversionFrom(data, imported);
-  if (!task) throw new Refusal('模型文件已损坏，请重新导入');
+  if (!task || task.failureReason) throw new Refusal('模型文件已损坏，请重新导入');
   if (!isUndone(task)) runConversion(data, task);
   throw new Refusal('模型文件已损坏，正在重新转换，请稍后再打开');
 }

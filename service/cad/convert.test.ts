@@ -1,12 +1,12 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
+import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import { expect, it } from 'vitest';
 import { volumeOf } from '../model/geometry/mesh.ts';
 import { Kernel } from '../model/kernel.ts';
 import type { Plain } from '../model/messages/records.ts';
 import { type CadModel, Unreadable } from './CadModel.ts';
 import { convert } from './convert.ts';
+import { fakeReader } from './fakeReader.ts';
 import { asModel } from './kept.ts';
 
 const read = (path: string, content: Uint8Array = readFileSync(`service/cad/${path}`)) =>
@@ -196,16 +196,10 @@ it('ends a damaged or greedy file as a failure, and reads the next one', async (
 
 it.each([
   ['can not start, as after an update of Node', '', 'ENOENT'],
-  ['the system ends for want of memory', '#!/bin/sh\nsleep 0.5\nkill -KILL $$', 'ended the reader'],
+  ['the system ends for want of memory', 'kill -KILL $$', 'SIGKILL'],
+  ['lacks a module, as while they are installed', 'exit 1', 'ended by 1'],
 ])('outlives a reader that %s, and does not blame the file', async (_, program, reason) => {
-  const { execPath } = process;
-  const folder = mkdtempSync(join(tmpdir(), 'reader-'));
-  onTestFinished(() => {
-    process.execPath = execPath;
-    rmSync(folder, { recursive: true });
-  });
-  process.execPath = join(folder, 'node');
-  if (program) writeFileSync(process.execPath, program, { mode: 0o700 });
+  fakeReader(program);
   const failure = await read('pins.step').catch(error => error);
   expect(failure).not.toBeInstanceOf(Unreadable);
   expect(failure.message).toContain(reason);

@@ -10,6 +10,9 @@ export type Order = { readonly files: CadFiles; readonly name: string; readonly 
 export type Progress = 'DECOMPRESSION' | 'RUNNING';
 export type Answer = Converted | { readonly reason: string };
 
+/** The reader has ended without an answer, but perhaps not because of the file. */
+export class Interrupted extends Error {}
+
 /** The seconds are the reader's own processor time: on a busy machine they last longer by the clock. */
 export type Limit = { readonly seconds: number; readonly megabytes: number };
 
@@ -67,10 +70,12 @@ function readApart(
       else if ('model' in answer) resolve(answer);
       else reject(new Unreadable(answer.reason));
     });
-    // After an answer this changes nothing. A system without memory sends SIGKILL, and the file may be sound.
-    reader.once('exit', (_, signal) =>
-      reject(signal === 'SIGKILL' ? new Error('the system ended the reader') : new Unreadable('FAILURE')),
-    );
+    // After an answer this changes nothing. A system without memory sends SIGKILL, and a reader whose modules are missing ends
+    // with a code.
+    reader.once('exit', (code, signal) => {
+      const isInterrupted = code || signal === 'SIGKILL';
+      reject(isInterrupted ? new Interrupted(`ended by ${code || signal}`) : new Unreadable('FAILURE'));
+    });
     // A reader that can't start tells of two errors: that, and that the order didn't reach it.
     reader.on('error', reject);
     reader.send({ files, name, limit } satisfies Order);
