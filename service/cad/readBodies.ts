@@ -46,8 +46,9 @@ function readSolid(occ: Library, solid: Shape, whole?: Look, looks?: Looks): Cad
         );
   // The library turns some solids inside out.
   if (mass && mass.volume < 0 && volume < 0) return readSolid(occ, solid.Reversed(), whole, looks);
-  // Where a file describes a face wrongly, the library counts what isn't there.
-  const isTrue = mass && Math.abs(volume / mass.volume - 1) < 0.05;
+  // Where a file describes a face wrongly, the library counts what isn't there. Free forms with kinks in their edges are up to
+  // 5 % off.
+  const isTrue = mass && Math.abs(volume / mass.volume - 1) < (mass.center ? 0.05 : 0.005);
   const area = body.faces.reduce((sum, face) => sum + (face.area ?? 0), 0);
   const center = times(moment, 1 / (volume || 1));
   return { ...body, mass: { area, volume, center, ...(isTrue && mass) } };

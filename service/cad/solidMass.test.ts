@@ -39,6 +39,25 @@ it('weighs an ellipse that was pulled along a line', async () => {
   expect(mass?.center).toEqual([0, 0, 6].map(value => expect.closeTo(value, 3)));
 });
 
+it('weighs a body nearly rightly that is bounded by a single edge with kinks', async () => {
+  const occ = await openLibrary();
+  const sides = 20;
+  const [points, knots] = [new occ.TColgp_Array1OfPnt_2(0, sides), new occ.TColStd_Array1OfReal_2(0, sides)];
+  const counts = new occ.TColStd_Array1OfInteger_2(0, sides);
+  for (let i = 0; i <= sides; i += 1) {
+    const angle = (2 * Math.PI * (i % sides)) / sides;
+    points.SetValue(i, new occ.gp_Pnt_3(38 * Math.cos(angle), 38 * Math.sin(angle), 0));
+    knots.SetValue(i, i);
+    counts.SetValue(i, i % sides === 0 ? 2 : 1);
+  }
+  const curve = new occ.Handle_Geom_Curve_2(new occ.Geom_BSplineCurve_1(points, knots, counts, 1, false));
+  const rim = new occ.BRepBuilderAPI_MakeEdge_24(curve).Edge();
+  const face = new occ.BRepBuilderAPI_MakeFace_15(new occ.BRepBuilderAPI_MakeWire_2(rim).Wire(), true).Face();
+  const rod = new occ.BRepPrimAPI_MakePrism_1(face, new occ.gp_Vec_4(0, 0, 10), false, true).Shape();
+  const volume = 10 * (sides / 2) * 38 ** 2 * Math.sin((2 * Math.PI) / sides);
+  expect(Math.abs((readBodies(occ, rod)[0]?.mass?.volume ?? 0) / volume - 1)).toBeLessThan(0.003);
+});
+
 it('weighs a box rightly of which one side or all are turned over', async () => {
   const occ = await openLibrary();
   const box = new occ.BRepPrimAPI_MakeBox_2(10, 20, 30).Shape();

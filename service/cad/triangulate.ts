@@ -23,10 +23,15 @@ export function triangulate(occ: Library, part: Shape): void {
 export function refine(occ: Library, solid: Shape, volume: number): void {
   if (shapesIn(occ, solid, 'FACE').length > many) return;
   const size = sizeOf(occ, solid);
+  let drawn = drawnVolume(occ, solid);
   for (const fineness of finer) {
-    const missing = Math.abs(drawnVolume(occ, solid) / volume - 1);
+    const missing = Math.abs(drawn / volume - 1);
     if (missing < Math.max(0.005, countIn(occ, solid) / 1e6)) return;
     meshFiner(occ, solid, size, fineness);
+    const before = drawn;
+    drawn = drawnVolume(occ, solid);
+    // The library's volume is wrong if finer triangles come no closer to it.
+    if (Math.abs(drawn / before - 1) < 0.001) return;
   }
 }
 
