@@ -1,6 +1,6 @@
 // The first page of a PDF, as its picture in the lists.
 import { resolve } from 'node:path';
-import { getDocument, type PDFDocumentProxy, type PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { PNG } from 'pngjs';
 import { Unreadable } from '../CadModel.ts';
 import { drawPage } from './drawPage.ts';
@@ -8,6 +8,7 @@ import { height, width } from './size.ts';
 
 /** Some machines have no canvas. They read all files but PDF. */
 const canvas = await import('@napi-rs/canvas').catch(() => undefined);
+const library = canvas && (await import('pdfjs-dist/legacy/build/pdf.mjs'));
 
 // Many files count on a Chinese font of the machine. By its usual name the canvas finds one without Chinese.
 [
@@ -24,7 +25,8 @@ const folder = (name: string) => `${resolve('node_modules/pdfjs-dist', name)}/`;
 
 /** `tell` is called once the first page is there: a damaged file may open without one. */
 export async function drawPdf(content: Uint8Array = new Uint8Array(), tell = () => {}): Promise<Uint8Array> {
-  const opening = getDocument({
+  if (!library) throw new Error('no canvas');
+  const opening = library.getDocument({
     data: new Uint8Array(content),
     cMapUrl: folder('cmaps'),
     standardFontDataUrl: folder('standard_fonts'),
