@@ -50,10 +50,9 @@ test.each([0.002, 50])('a cube of %d stays one, with sharp edges', size => {
 });
 
 test('each solid and each group is a body, in the colour of its material', () => {
-  expect(read(readStl, { 'a.stl': `${solid('左')}\n${solid('右')}` }).map(({ name }) => name)).toEqual([
-    '左',
-    '右',
-  ]);
+  // In the code of old Chinese programs.
+  const stl = Buffer.from(`${solid('\xd7\xf3')}\n${solid('\xd3\xd2')}`, 'latin1');
+  expect(read(readStl, { 'a.stl': stl }).map(({ name }) => name)).toEqual(['左', '右']);
   const points = corners.map(corner => `v ${corner.join(' ')}`).join('\n');
   const side = (at: number) => `f ${sides[at]?.map(corner => corner + 1).join(' ')}`;
   const obj = `${points}\ng 底\nusemtl red\n${side(0)}\nusemtl blue\n${side(1)}\ng 顶\nusemtl other\n${side(2)}`;
@@ -64,12 +63,12 @@ test('each solid and each group is a body, in the colour of its material', () =>
     '顶 undefined',
   ]);
 });
+
 test('a notch in a face stays open', () => {
   const points = ['0 0', '9 0', '9 1', '1 1', '1 5', '0 5'].map(point => `v ${point} 0`).join('\n');
   const [body] = read(readObj, { 'a.obj': `${points}\nf -1 -6 -5 -4 -3 -2` });
   expect(areaOf(body?.mesh ?? { V: [], I: [] })).toBeCloseTo(13);
 });
-
 
 test.each([
   ['a part of a file', binaryCube(1).subarray(0, 300)],

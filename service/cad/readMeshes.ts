@@ -15,11 +15,13 @@ const smooth = Math.PI / 6;
 type Look = Pick<CadBody, 'name' | 'color'>;
 
 export function readStl(files: CadFiles, name: string): CadContent {
-  const geometry = new STLLoader().parse(new Uint8Array(files.get(name) ?? []).buffer);
+  // The loader takes all text for UTF-8, so it gets each byte as a letter.
+  const geometry = new STLLoader().parse(Buffer.from(files.get(name) ?? []).toString('latin1'));
   const names: string[] = geometry.userData.groupNames ?? [];
+  const nameOf = (group: number) => textOf(Buffer.from(names[group] ?? '', 'latin1')).trim();
   return modelOf(
     titleOf(files, name),
-    bodiesOf(geometry, group => ({ name: names[group]?.trim() ?? '' })),
+    bodiesOf(geometry, group => ({ name: nameOf(group) })),
   );
 }
 
