@@ -92,6 +92,9 @@ const steps: readonly ((data: Data) => unknown)[] = [
   // Some solids were inside out, some bodies had lost their colours, some planes left gaps to their neighbours, and lengths of
   // ellipses were up to 1 % off.
   renewModels,
+  // Parts that are named by numbers had melted into one, faces with notches were filled, archives held copies of the same part,
+  // and solids with kinks in their edges were up to 5 % off.
+  renewModels,
 ];
 
 function nameUploads(data: Data): void {
