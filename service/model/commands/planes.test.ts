@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { dot, pointAt, size } from '../geometry/vector.ts';
+import { dot, minus, pointAt, size } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import { runOnPart } from '../part/commands.ts';
 import type { PartModel } from '../part/models.ts';
@@ -7,7 +7,7 @@ import { PartDocument } from '../part/PartDocument.ts';
 import { rectangle } from '../sweeping/profile.ts';
 import { slope } from '../sweeping/section.ts';
 
-it('gives a plane on a leaning side axes at right angles', () => {
+it('gives a plane on a leaning side its distance, and axes at right angles', () => {
   const wedge: PartModel = {
     features: [{ key: 'wedge', type: 'Extrude', name: '楔' }],
     build: part =>
@@ -16,10 +16,12 @@ it('gives a plane on a leaning side axes at right angles', () => {
   const document = new PartDocument(wedge);
   const isLeaning = ({ A }: Plain<'ElementData'>) =>
     ((A?.Surface as Plain<'PlaneSurfaceData'> | undefined)?.Norm?.[0] ?? 0) > 0.9;
-  const FaceId = [...document.content.elements.values()].find(isLeaning)?.ID;
+  const { ID: FaceId, D: [{ V = [] } = {}] = [] } =
+    [...document.content.elements.values()].find(isLeaning) ?? {};
   const Config = JSON.stringify({ FaceId, Distance: 5 });
   runOnPart(document, [{ Type: 'createDatumPlane', Hid: 0, Config, FeatureUUID: '' }]);
-  const { N = [], X = [] } = [...document.content.entities.values()].at(-1)?.DefData ?? {};
+  const { O = [], N = [], X = [] } = [...document.content.entities.values()].at(-1)?.DefData ?? {};
   const [normal, across] = [pointAt(N, 0), pointAt(X, 0)];
+  expect(dot(minus(pointAt(O, 0), pointAt(V, 0)), normal)).toBeCloseTo(5, 9);
   expect([size(normal), size(across), dot(normal, across)]).toEqual([1, 1, 0].map(x => expect.closeTo(x, 9)));
 });
