@@ -208,6 +208,24 @@ it('moves a face with what continues it in the same plane, as two bodies that we
   expect(volumeOf(document)).toBeCloseTo(40 * 10 * 32, 6);
 });
 
+it('is measured where it is drawn, though finer chords would touch the bosses beside it', () => {
+  const document = new PartDocument(housing);
+  const walls = [46, -46].map(place =>
+    faceAt('shell', ({ A }) => {
+      const { MinCorner, MaxCorner } = A?.Geometry?.Box ?? {};
+      return MinCorner?.[2] === place && MaxCorner?.[2] === place;
+    })(document),
+  );
+  const ask = (Type: string, config: object) =>
+    runOnPart(document, [{ Type, Hid: 0, Config: JSON.stringify(config), FeatureUUID: '' }]);
+  ask('createMoveFace', {
+    MoveFaces: walls.slice(0, 1),
+    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, -3],
+  });
+  const { Data } = ask('getMeasureInfo', { GeomIds: walls });
+  expect(Data).toMatchObject({ Value: { Distance: expect.closeTo(89) } });
+});
+
 /** The walls of the first slot in the board of the legend. */
 const slotWalls = (document: PartDocument, ...middles: readonly Vec2[]) =>
   middles.map(middle =>

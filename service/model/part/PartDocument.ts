@@ -7,7 +7,7 @@ import { PartHistory } from '../history/PartHistory.ts';
 import type { Twice } from '../measuring/content.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
-import { changes, compare, elementsOf, isEmpty, variableChanges } from '../state/changes.ts';
+import { changes, compare, differs, elementsOf, isEmpty, variableChanges } from '../state/changes.ts';
 import type { Content } from '../state/content.ts';
 import { recordsOf } from '../state/featureRecords.ts';
 import { isFailed, renumbered } from '../state/sketch.ts';
@@ -89,8 +89,12 @@ export class PartDocument {
   twiceOf(state: State): Twice {
     const { maker } = this;
     const drawn = this.contentOf(state);
-    if (this.fine?.drawn !== drawn)
-      this.fine = { drawn, fine: maker.model.isFixed ? drawn : finely(() => maker.contentOf(state)) };
+    if (this.fine?.drawn !== drawn) {
+      const fine = maker.model.isFixed ? drawn : finely(() => maker.contentOf(state));
+      // A face that has come to touch another may be refused in one of them alone, which is another shape then.
+      const isOther = differs([...drawn.failures.keys()], [...fine.failures.keys()]);
+      this.fine = { drawn, fine: isOther ? drawn : fine };
+    }
     return this.fine;
   }
 
