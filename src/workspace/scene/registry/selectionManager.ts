@@ -67,6 +67,12 @@ export class SelectionManager {
     atEndOfStep(tellChange);
   }
 
+  /** Adds what isn't selected yet, and lets go of what is. */
+  toggleSelectElement(element: unknown): void {
+    if (element instanceof Element && this.byId.has(element.id)) this.removeSelectElement(element);
+    else this.addSelectElement(element, true);
+  }
+
   addMultipleSelectElements(elements: Iterable<unknown>): void {
     for (const element of elements) this.addSelectElement(element, true);
   }

@@ -54,9 +54,8 @@ export class Measuring extends LiveState<State> {
       selectionManager.clearSelections();
     } else if (picked.instance)
       selectionManager.addSelectInstanceElement(picked.element, picked.instance, picked.intersect, true);
-    else if (selectionManager.selectedElements.includes(picked.element as Element))
-      selectionManager.removeSelectElement(picked.element);
-    else selectionManager.addSelectElement(picked.element, true);
+    // A click on the middle of an edge means that point at first, and the edge later. Either is measured as the edge.
+    else selectionManager.toggleSelectElement(Element.findElementRefofElement(picked.element));
     scene?.render();
     return true;
   };
@@ -70,9 +69,9 @@ export class Measuring extends LiveState<State> {
 
   private async measure(): Promise<void> {
     const isMeasurable = ({ type }: ElementView) => (measurable as readonly ElementType[]).includes(type);
-    const elements = selectionManager.selectedElements
-      .filter(isMeasurable)
-      .map(Element.findElementRefofElement);
+    const selected = selectionManager.selectedElements.filter(isMeasurable);
+    // A line may have been selected by its end before.
+    const elements = [...new Set(selected.map(Element.findElementRefofElement))];
     const placed = selectionManager.selectedInstanceElements.filter(({ element }) => isMeasurable(element));
     const picked = [
       ...elements.map(makeElementInfo),
