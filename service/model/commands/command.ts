@@ -2,7 +2,7 @@
 import type { Vec2 } from '../geometry/flat.ts';
 import type { Frame } from '../geometry/vector.ts';
 import type { Twice } from '../measuring/content.ts';
-import type { PlainMessage } from '../messages/records.ts';
+import type { Plain, PlainMessage } from '../messages/records.ts';
 import type { Content } from '../state/content.ts';
 import type { Feature, State } from '../state/state.ts';
 
@@ -16,6 +16,8 @@ type OpenPart = {
   /** What the part is in another state. */
   contentOf(state: State): Content;
   readonly twice: Twice;
+  /** A piece of the open sketch, which the content has as it was before. */
+  sketched(id: number): Plain<'ElementData'> | undefined;
   idOf(key: string): number;
   nextId(): number;
   /** The features whose sketches others have open. */

@@ -1,7 +1,7 @@
 // Questions to the kernel: they change nothing and have payloads of their own.
 import type { Twice } from '../measuring/content.ts';
 import { attributeIn, figureIn } from '../measuring/content.ts';
-import type { Figure } from '../measuring/Figure.ts';
+import { type Figure, figureOf } from '../measuring/Figure.ts';
 import { massesOf, together } from '../measuring/mass.ts';
 import { measure } from '../measuring/measure.ts';
 import type { PlainMessage } from '../messages/records.ts';
@@ -26,7 +26,12 @@ export function topoIdIn({ elements, entities }: Twice['drawn'], id: number): { 
 
 export const queries: Record<string, Command> = {
   getMeasureInfo: (run, { GeomIds }) => {
-    run.answer = measured(GeomIds.map((id: number) => figureIn(run.document.twice, id)));
+    const { document } = run;
+    const figure = (id: number) => {
+      const drawn = document.sketched(id);
+      return drawn ? figureOf(drawn) : figureIn(document.twice, id);
+    };
+    run.answer = measured(GeomIds.map(figure));
   },
   QueryMassProperties: (run, { EntityIds, IncludeHide }) => {
     const ids = (EntityIds as (number | null)[]).filter(id => id !== null);

@@ -264,6 +264,11 @@ export class PartDocument {
     };
   }
 
+  /** A piece of the sketch that the user has open, as he sees it. */
+  sketched(id: number): Plain<'ElementData'> | undefined {
+    return this.state.open && this.openSketch(this.state).elements.get(id);
+  }
+
   private openSketch(state: State): PartBuilder {
     const known = this.sketches.get(state);
     if (known) return known;
