@@ -1,4 +1,5 @@
 // Without a tool a tap selects in the sketch, and a drag moves what it has grabbed. Elsewhere a drag turns the model.
+import { runningCommand } from '../../commands/runningCommand.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -55,8 +56,13 @@ export function selectInSketch(): () => void {
   };
   const select = ({ ctrlKey }: GestureEvent) => {
     pointOut();
-    if (!ctrlKey) selectionManager.clearSelections();
-    selectionManager.addSelectElement(picked && present(picked)?.touched, ctrlKey);
+    const { element, touched } = (picked && present(picked)) ?? {};
+    // Tools that draw take the taps themselves. Measuring leaves them here, and goes on with what is selected.
+    if (runningCommand.state.tool) selectionManager.toggleSelectElement(element);
+    else {
+      if (!ctrlKey) selectionManager.clearSelections();
+      selectionManager.addSelectElement(touched, ctrlKey);
+    }
     scene?.render();
     if (isDimension(pressed?.element)) editDimension(pressed.element);
   };
