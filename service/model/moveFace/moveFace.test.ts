@@ -208,6 +208,25 @@ it('moves a face with what continues it in the same plane, as two bodies that we
   expect(volumeOf(document)).toBeCloseTo(40 * 10 * 32, 6);
 });
 
+it('gives a rim its true length when the end of a rod leans', () => {
+  const rim = circle(0, 0, 12);
+  const document = new PartDocument({
+    features: [{ key: 'rod', type: 'Extrude', name: '杆' }],
+    build: part =>
+      part.solid('rod', { name: '杆' }, solid => {
+        solid.band(rim, wall(0, 30));
+        solid.cap({ z: 0, up: false }, rim);
+        solid.cap({ z: 30, up: true }, rim);
+      }),
+  });
+  const TransformMatrix = [1, 0, 0, 0, 0.8, 0.6, 0, -0.6, 0.8, 0, 6, -18];
+  const Config = JSON.stringify({ MoveFaces: [level('rod', 30)(document)], TransformMatrix });
+  runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
+  const lengths = [...document.content.elements.values()].map(({ A }) => A?.Geom?.L ?? 0);
+  // An ellipse with half-axes of 15 and 12.
+  expect(Math.max(...lengths)).toBeCloseTo(85.085, 4);
+});
+
 it('is measured where it is drawn, though finer chords would touch the bosses beside it', () => {
   const document = new PartDocument(housing);
   const walls = [46, -46].map(place =>

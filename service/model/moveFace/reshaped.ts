@@ -38,14 +38,22 @@ export function movedEdge(element: Element, spots: Spots, frame: Frame): Element
   const V = points.flat();
   if (element.A?.Point) return { ...element, A: { Point: V }, D: [{ T: 'p', V }] };
   const arc = element.A?.Curve && arcThrough(points);
-  const length = points.slice(1).reduce((sum, point, i) => sum + size(minus(point, points[i] ?? point)), 0);
+  // Chords are shorter than what bends, but by much the same share wherever the points have gone.
+  const stretch = chords(points) / chords(before);
   return {
     ...element,
     ...(element.A?.Curve && !arc && { G: GeometryKind.FREE_CURVE }),
-    A: { ...element.A, Geom: along(points, arc ? arc.length : length), Curve: arc?.curve },
+    A: {
+      ...element.A,
+      Geom: along(points, arc ? arc.length : stretch * (element.A?.Geom?.L ?? 0)),
+      Curve: arc?.curve,
+    },
     D: element.D?.map(piece => ({ ...piece, V })),
   };
 }
+
+const chords = (points: readonly Vec3[]): number =>
+  points.slice(1).reduce((sum, point, i) => sum + size(minus(point, points[i] ?? point)), 0);
 
 /** To the last digit, or else its points would no longer be those of what lies beside it. */
 const isWhole = (before: readonly Vec3[], after: readonly Vec3[], frame: Frame) =>
