@@ -31,7 +31,7 @@ const { SOLID, SHELL, SURFACE, MESH, SKETCH, CURVE, DATUMPLANE, DATUMLINE, _3DDI
 const bodies: ReadonlySet<EntityType> = new Set([SOLID, SHELL, SURFACE, MESH]);
 export const isBody = (type: EntityType) => bodies.has(type);
 /** The feature tree shows whether these are visible, the list of bodies shows it of all others. */
-const shownByFeature: ReadonlySet<EntityType> = new Set([SKETCH, DATUMPLANE, DATUMLINE]);
+const shownByFeature: ReadonlySet<EntityType> = new Set([SKETCH, DATUMPLANE, DATUMLINE, MESH]);
 const annotations: ReadonlySet<EntityType> = new Set([_3DDIMENSION, LABEL, DDIMENSION]);
 
 export const seeThroughOpacity = 0.3;

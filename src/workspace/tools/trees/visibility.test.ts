@@ -6,6 +6,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { changeHistory } from '../../commands/changeHistory.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
 import { EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
@@ -124,6 +125,8 @@ it('hides all but one, or everything, and the history names it', async () => {
   setAllEntitiesVisible(false);
   await until(() => expect(saved()).toBe('All Entity false'));
   expect(new Set(seen())).toEqual(new Set([false]));
+  // The eye of a mesh stands in the row of its feature.
+  expect(featureManager.featureList.find(({ type }) => type === 'Mesh')?.visible).toBe(false);
 });
 
 it('hides after both steps are taken back that the user has taken back before', async () => {
