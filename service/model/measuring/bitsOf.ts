@@ -112,7 +112,7 @@ function bowsOf(outline: readonly Course[]): Map<string, Bow> {
 
 /** So much of an endless plane that it reaches far beyond the points that stand beside it. */
 export function planeBits({ at, along }: { at: Vec3; along: Vec3 }, beside: readonly Vec3[]): Bit[] {
-  const reach = 1000 * Math.max(1, ...beside.map(point => size(minus(point, at))));
+  const reach = 1000 * beside.reduce((most, point) => Math.max(most, size(minus(point, at))), 1);
   const [x, y] = planeAxes(along);
   const corner = (a: number, b: number) => ({
     at: vector(add(at, add(times(x, a * reach), times(y, b * reach)))),
