@@ -1,7 +1,7 @@
 // The figures that the measuring panel shows, named as it knows them. Lengths are in millimetres, angles in degrees.
-import { cross, dot, minus, size, type Vec3 } from '../geometry/vector.ts';
+import { across, add, cross, dot, minus, size, times, type Vec3 } from '../geometry/vector.ts';
 import { pointBit } from './bitsOf.ts';
-import { axes, type Figure, foot, onPlane } from './Figure.ts';
+import { axes, type Figure, foot, onPlane, type Ray } from './Figure.ts';
 import { longestWay, shortestWay } from './shortestWay.ts';
 
 type Values = Record<string, number>;
@@ -9,7 +9,19 @@ type Values = Record<string, number>;
 type Way = readonly [Vec3, Vec3];
 const long = ([from, to]: Way) => size(minus(to, from));
 
-const nearest = (a: Figure, b: Figure): Way => shortestWay(a.bits(b.corners), b.bits(a.corners));
+function nearest(a: Figure, b: Figure): Way {
+  if (a.isEndless && b.isEndless && a.plane && b.plane) return betweenPlanes(a.plane, b.plane);
+  return shortestWay(a.bits(b.corners), b.bits(a.corners));
+}
+
+/** Endless planes are equally near in many places. One beside an origin can be seen. */
+function betweenPlanes(a: Ray, b: Ray): Way {
+  const toward = across(a.along, b.along);
+  const slope = dot(toward, toward);
+  if (slope < 1e-12) return [a.at, onPlane(b, a.at)];
+  const meeting = add(a.at, times(toward, dot(minus(b.at, a.at), b.along) / slope));
+  return [meeting, meeting];
+}
 
 /** From centre to centre, or to the nearest point of what has none. */
 function betweenCenters(a: Figure, b: Figure): Way | undefined {

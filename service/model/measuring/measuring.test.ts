@@ -123,6 +123,13 @@ it('finds the narrowest place between plates that lean a little toward each othe
   expect(level && leaning && measure([level, leaning]).Distance).toBeCloseTo(1.5, 6);
 });
 
+it('measures parallel datum planes where they can be seen', () => {
+  const planes = [0, 60].flatMap(
+    height => figureOf({}, { datum: { O: [5, height, 0], N: [0, 1, 0] } }) ?? [],
+  );
+  expect(measure(planes)).toMatchObject({ Distance: 60, Point1X: 5, Point2X: 5 });
+});
+
 it('finds the least distance to a cone, whatever its tip looks like', () => {
   const V = [0, 0, 10, 10, 0, 0, 0, 10, 0];
   const N = [0, 0, 1, ...unit([1, 0, 1]), ...unit([0, 1, 1])];
