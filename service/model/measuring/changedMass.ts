@@ -4,7 +4,7 @@ import { add, minus, times, type Vec3 } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import { bentMass } from './bentMass.ts';
 import { faceBits } from './bitsOf.ts';
-import { type Face, outlineOf } from './outlineOf.ts';
+import { type Face, facesOf, outlineOf } from './outlineOf.ts';
 
 type Elements = ReadonlyMap<number, Plain<'ElementData'>>;
 type Part = {
@@ -39,11 +39,11 @@ export class ChangedFigures {
     const known = exact.get(id);
     if (!known) return undefined;
     const ids = made.get(id)?.TopoData?.Faces?.map(({ ID = 0 }) => ID) ?? [id];
-    const changed = new Set(ids.filter(face => elements.get(face) !== this.after.get(face)));
-    if (changed.size === 0) return known;
+    const changed = ids.filter(face => elements.get(face) !== this.after.get(face));
+    if (changed.length === 0) return known;
     const { center = [0, 0, 0], volume } = known;
-    const faces = [...made.values()].flatMap(({ TopoData }) => TopoData?.Faces ?? []);
-    const moved = faces.filter(({ ID = 0 }) => changed.has(ID));
+    const faces = facesOf(made);
+    const moved = changed.flatMap(face => faces.get(face) ?? []);
     const bitsIn = (part: Elements) => moved.flatMap(face => bitsOf(face, part));
     const [old, now] = [bentMass(bitsIn(elements), center), bentMass(bitsIn(this.after), center)];
     const area = known.area + now[0] - old[0];

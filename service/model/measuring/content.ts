@@ -2,12 +2,11 @@
 import { extrapolated } from '../geometry/detail.ts';
 import { inSpace } from '../geometry/inSpace.ts';
 import { areaOf, boxOf, type Exact, type Mesh } from '../geometry/mesh.ts';
-import { type Frame, WORLD } from '../geometry/vector.ts';
+import { WORLD } from '../geometry/vector.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
-import type { Course } from './bitsOf.ts';
 import { type Figure, figureOf } from './Figure.ts';
-import { outlineOf } from './outlineOf.ts';
+import { facesOf, outlineOf } from './outlineOf.ts';
 
 type Pieces = {
   readonly elements: ReadonlyMap<number, Plain<'ElementData'>>;
@@ -26,16 +25,10 @@ export function figureIn({ drawn, fine }: Twice, id: number, frame = WORLD): Fig
   const isFace = element?.D?.[0]?.T === 't';
   const area = () => extrapolated(areaOf(meshOf(drawn.elements.get(id))), areaOf(meshOf(element)));
   return figureOf(inSpace(element ?? {}, frame), {
-    outline: isFace ? edgesOf(fine, id, frame) : [],
+    outline: isFace ? outlineOf(facesOf(fine.entities).get(id) ?? {}, fine.elements, frame) : [],
     area: drawn.exact.get(id)?.area ?? (isFace ? area() : 0),
     datum: inSpace(datum, frame),
   });
-}
-
-/** The edges of a face. */
-function edgesOf({ elements, entities }: Pieces, face: number, frame: Frame): Course[] {
-  const faces = [...entities.values()].flatMap(({ TopoData }) => TopoData?.Faces ?? []);
-  return outlineOf(faces.find(({ ID }) => ID === face) ?? {}, elements, frame);
 }
 
 /** The answer about one element, in the part's own coordinates. */

@@ -1,8 +1,15 @@
+import { remembered } from '../geometry/remembered.ts';
 import { type Frame, place, pointsOf, WORLD } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import type { Course } from './bitsOf.ts';
 
 export type Face = NonNullable<Plain<'SolidSketchTopoData'>['Faces']>[number];
+
+/** The faces of all bodies by their ids. A body that is selected as a whole is measured by each of its faces. */
+export const facesOf = remembered((entities: ReadonlyMap<number, Plain<'EntityData'>>) => {
+  const faces = [...entities.values()].flatMap(({ TopoData }) => TopoData?.Faces ?? []);
+  return new Map(faces.map(face => [face.ID ?? 0, face]));
+});
 
 /** The edges of a face. */
 export const outlineOf = (

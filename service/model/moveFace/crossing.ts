@@ -3,8 +3,8 @@
 import { Triangle as Flat, Vector3 } from 'three';
 import { areApart, type Box, boxAround, boxOfTriangle } from '../geometry/Box.ts';
 import { type Mesh, normalOf, type Triangle, triangles } from '../geometry/mesh.ts';
+import { remembered } from '../geometry/remembered.ts';
 import { add, cross, dot, minus, size, times, type Vec3 } from '../geometry/vector.ts';
-import { remembered } from './remembered.ts';
 
 type Piece = Box & { readonly corners: Triangle };
 

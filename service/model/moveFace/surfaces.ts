@@ -1,5 +1,6 @@
 // What faces lie on, beyond their rims. Where a neighbour moves, a face grows or ends on its own surface.
 import type { Mesh } from '../geometry/mesh.ts';
+import { remembered } from '../geometry/remembered.ts';
 import {
   across,
   add,
@@ -19,7 +20,6 @@ import {
   WORLD,
 } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
-import { remembered } from './remembered.ts';
 
 /** What keeps a point on a surface: how high it lies above that, which must stay 0, and the way up from there. */
 export type Hold = { readonly height: (point: Vec3) => number; readonly up: (point: Vec3) => Vec3 };
