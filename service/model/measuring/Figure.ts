@@ -74,13 +74,14 @@ function faceFigure(
   outline?: readonly Course[],
 ): Figure {
   const corners = pointsOf(mesh.V);
+  let bits: readonly Bit[] | undefined;
   const { Norm, Axis, Origin, Radius } = (surface ?? {}) as Plain<'PlaneSurfaceData'> &
     Plain<'CylSurfaceData'>;
   const [normal, along, at] = [Norm, Axis, Origin].map(list => list && (Array.from(list) as unknown as Vec3));
   return {
     kind: 'face',
     corners,
-    bits: () => faceBits(mesh, outline),
+    bits: () => (bits ??= faceBits(mesh, outline)),
     ...(along && at && { axis: { along, at } }),
     ...(normal && corners[0] && { plane: { at: corners[0], along: normal } }),
     extent: Area,

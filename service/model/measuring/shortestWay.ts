@@ -1,6 +1,7 @@
 // The shortest and the longest way between two figures. It is sought among their flat bits first, and then where the best
 // ones lie more and more closely along the true shapes.
 import { Box3, Line3, Plane, Triangle, Vector3 } from 'three';
+import { remembered } from '../geometry/remembered.ts';
 import type { Vec3 } from '../geometry/vector.ts';
 import type { Bit } from './Bit.ts';
 
@@ -34,7 +35,7 @@ export const longestWay = (one: readonly Bit[], other: readonly Bit[]): Way =>
   bestWay(one, other, { between: longest, apart: (a, b) => -reach(a, b) });
 
 function bestWay(one: readonly Bit[], other: readonly Bit[], search: Search): Way {
-  let pairs = bestPairs(groupOf(one), groupOf(other), search);
+  let pairs = bestPairs(wholeOf(one), wholeOf(other), search);
   for (let round = 0; round < rounds && pairs.some(isRough); round += 1)
     pairs = best(pairs.flatMap(pair => (isRough(pair) ? closer(pair, search) : pair)));
   const { way } = pairs.reduce((best, pair) => (pair.length < best.length ? pair : best));
@@ -100,6 +101,9 @@ function groupOf(bits: readonly Bit[]): Group {
     }
   return { box, bits };
 }
+
+/** The shortest way, the longest and that from a centre are sought in the same bits. */
+const wholeOf = remembered(groupOf);
 
 /** What lies on either side of the middle of its box. */
 function partsOf(group: Group): readonly Group[] {
