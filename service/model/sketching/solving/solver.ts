@@ -79,7 +79,8 @@ export function solve(
       left = sizeOf(errors, steepness);
       if (left < before * (1 - share / 10)) break;
     }
-    if (!(left < before)) return undefined;
+    // Who only creeps never arrives.
+    if (!(left < 0.999 * before)) return undefined;
     numbers = next;
   }
   return sizeOf(errors) <= TOLERANCE ? numbers : undefined;
