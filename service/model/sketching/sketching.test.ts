@@ -373,6 +373,24 @@ it('leaves fixed geometry where it is', () => {
   expect([client.shown(line), client.elements.get(line ?? 0)?.A?.Message?.Status]).toEqual(['0,0 20,0', 0]);
 });
 
+function triangleIn(client: SketchClient, ...[a, b, c]: readonly [object, object, object]) {
+  const draw = (StartPnt: object, EndPnt: object, ...Constraints: object[]) =>
+    client.change('createLine', { StartPnt, EndPnt, Constraints })[0];
+  const first = draw(a, b);
+  const second = draw(b, c, bond(Kind.COINCIDENCE, [first, 3], [-1, 2]));
+  const ends = [bond(Kind.COINCIDENCE, [second, 3], [-1, 2]), bond(Kind.COINCIDENCE, [first, 2], [-1, 3])];
+  return [first, second, draw(c, a, ...ends)] as const;
+}
+
+it('makes an angle of a triangle as it is typed, though its sides have to grow for it', () => {
+  const client = new SketchClient();
+  const [base, ...sides] = triangleIn(client, at(0, 0), at(50, 3), at(20, 45));
+  client.dimension(base, 60);
+  client.dimension(measured(sides), 40, at(21, 40));
+  const [a, b] = sides.map(id => found(client, id)) as [Found, Found];
+  expect(Math.abs(turn(a.along, b.along))).toBeCloseTo(Math.sin((40 * Math.PI) / 180), 5);
+});
+
 it('turns a line by the angle that is typed, and keeps its length', () => {
   const client = new SketchClient();
   const ends = [at(200, 0), at(190, 60)];

@@ -94,8 +94,8 @@ export function moved(
   constraints: readonly Constraint[],
   ways = freely,
   isPulled?: IsPulled,
+  turned: ReadonlySet<number> = isPulled ? new Set() : turnedBy(constraints, curves),
 ): readonly SketchCurve[] | undefined {
-  const turned = isPulled ? new Set<number>() : turnedBy(constraints, curves);
   const unknowns = new Unknowns(curves, turned);
   const equations = unknowns.equations(constraints);
   const easeOf = easeIn(constraints, turned, isPulled);
@@ -134,5 +134,6 @@ export function moved(
     const result = movedBy(way);
     if (result) return withoutDetour(way, result);
   }
-  return undefined;
+  // Lines that hold their length while they turn may never get there.
+  return turned.size > 0 ? moved(curves, constraints, ways, undefined, new Set()) : undefined;
 }
