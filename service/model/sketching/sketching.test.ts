@@ -68,6 +68,9 @@ it('tells of dimensions that contradict each other until one of them goes', () =
     2,
     { Status: 2, Value: 50 },
   ]);
+  // What is marked follows the one that holds.
+  client.dimension(bottom, 70);
+  expect([client.shown(top), element(second)?.DimensionData?.Value]).toEqual(['70,20 0,20', 70]);
   // The sketch can be left and entered again like this.
   expect(client.send(command('exitSketch'))).toMatchObject({ Status: 0, SketchWorkState: false });
   const feature = client.document.state.features.at(-1)?.id;

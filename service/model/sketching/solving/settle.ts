@@ -59,12 +59,12 @@ export function settled(sketch: SketchData, added: readonly Constraint[] = [], w
 }
 
 function settledGroup(group: Group, added: ReadonlySet<Constraint>, ways: Ways): Group {
-  const isSound = (one: Constraint) => !one.status && !added.has(one);
-  const sound = group.constraints.filter(isSound);
-  const doubtful = group.constraints
-    .filter(one => !isSound(one))
-    .map(one => (added.has(one) ? one : measured(group.curves, one)))
-    .map(({ status: _, ...constraint }) => constraint);
+  const fresh = group.constraints.filter(one => added.has(one));
+  const older = group.constraints.filter(one => !added.has(one));
+  const sound = older.filter(({ status }) => !status);
+  const marked = older.filter(({ status }) => status).map(one => measured(group.curves, one));
+  // What was marked before mustn't shut out what the user wants now.
+  const doubtful = [...fresh, ...marked].map(({ status: _, ...constraint }) => constraint);
   const all = moved(group.curves, [...sound, ...doubtful], ways);
   if (all) return judged({ curves: all, constraints: [...sound, ...doubtful] });
 
