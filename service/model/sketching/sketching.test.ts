@@ -394,6 +394,29 @@ it('makes an angle of a triangle as it is typed, though its sides have to grow f
   expect(Math.abs(turn(a.along, b.along))).toBeCloseTo(Math.sin((40 * Math.PI) / 180), 5);
 });
 
+/** The sides of a plate, and behind them its rounded corners. */
+function plateIn(client: SketchClient): number[] {
+  const sides = client.change('createRectangle', { StartPnt: at(0, 0), EndPnt: at(80, 50) }).slice(0, 4);
+  const places = [at(40, 0), at(80, 25), at(40, 50), at(0, 25)];
+  const fillets = sides.flatMap((CurveId1, i) => {
+    const next = (i + 1) % 4;
+    const arms = { CurveId1, PickPnt1: places[i], CurveId2: sides[next], PickPnt2: places[next] };
+    return client.change('createFilletCurve', { ...arms, Radius: typed(8) })[0] ?? [];
+  });
+  return [...sides, ...fillets];
+}
+
+it.each<[string, number, number, [number, number], [number, number]]>([
+  ['flings no side away', 4, 3, [80, 8], [80, -12]],
+])("%s when a rounded plate is dragged to where it can't go", (_, which, snap, from, to) => {
+  const client = new SketchClient();
+  const ids = plateIn(client);
+  const shown = () => ids.map(id => client.shown(id));
+  const before = shown();
+  client.drag(ids[which], snap, from, to);
+  expect(shown()).toEqual(before);
+});
+
 it('turns a line by the angle that is typed, and keeps its length', () => {
   const client = new SketchClient();
   const ends = [at(200, 0), at(190, 60)];

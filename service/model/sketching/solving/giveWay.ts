@@ -32,7 +32,7 @@ export function wayOf(curves: readonly SketchCurve[], curve: SketchCurve): numbe
   return Math.max(...ways, Math.abs(sizeOf(curve) - sizeOf(before)));
 }
 
-const farthest = (before: readonly SketchCurve[], now: readonly SketchCurve[]): number =>
+export const farthest = (before: readonly SketchCurve[], now: readonly SketchCurve[]): number =>
   Math.max(...now.map(curve => wayOf(before, curve)));
 
 /** Lines that have to move for a constraint, and come nearer to it by turning than by becoming longer or shorter. */

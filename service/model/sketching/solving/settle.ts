@@ -3,11 +3,14 @@ import type { Shape, Spot } from '../../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, isAround, type SketchCurve, type SketchData, Verdict } from '../../state/sketch.ts';
 import { isDimension, measure } from './constraints.ts';
-import { freely, moved, type Ways, wayOf } from './giveWay.ts';
+import { farthest, freely, moved, type Ways, wayOf } from './giveWay.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf } from './numbers.ts';
 import { Freedom } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
+
+/** Others don't follow a finger but are flung away if they go this many times as far. */
+const FLUNG = 10;
 
 /**
  * Moves the other curves after one was pulled, as far as they are bound to it. They hold it back where they can't
@@ -26,10 +29,12 @@ export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
     ({ id }, i) => id === curve.id && isPulled(i),
   );
   if (!curves) return sketch;
+  const way = wayOf(sketch.curves, curve);
+  const far = farthest(group.curves, curves);
+  // The solver may still round where a finger is back at its start.
+  if (far > FLUNG * way + 1e-3) return sketch;
   // What can't move still gives way a little, which nobody sees.
-  const least = 1e-6 * wayOf(sketch.curves, curve);
-  const hasMoved = curves.some(other => wayOf(sketch.curves, other) > least);
-  return updated(sketch, [{ curves: hasMoved ? curves : group.curves, constraints: [] }]);
+  return updated(sketch, [{ curves: far > 1e-6 * way ? curves : group.curves, constraints: [] }]);
 }
 
 const measured = (curves: readonly SketchCurve[], constraint: Constraint): Constraint =>
