@@ -408,6 +408,7 @@ function plateIn(client: SketchClient): number[] {
 
 it.each<[string, number, number, [number, number], [number, number]]>([
   ['flings no side away', 4, 3, [80, 8], [80, -12]],
+  ['turns no corner inside out', 0, 2, [8, 0], [8, 36]],
 ])("%s when a rounded plate is dragged to where it can't go", (_, which, snap, from, to) => {
   const client = new SketchClient();
   const ids = plateIn(client);

@@ -100,10 +100,18 @@ export class Unknowns {
     return this.quantity(curve.id, shape => differences(fromItsFirstPoint(shape), before));
   }
 
-  /** The ends of an arc have slid past each other, and it is the rest of its circle now. */
-  isTurnedOver({ id, kind, points }: SketchCurve, numbers: Float64Array): boolean {
-    const [, , , from = 0, to = 0] = this.reads(id).map(i => numbers[i] ?? 0);
-    return kind === 'arc' && (to <= from || to - from > FULL * distance(points[0], points[1]));
+  /**
+   * The ends of an arc have slid past each other, and it is the rest of its circle now. Between two others it has also turned
+   * over when one of them has shrunk to nothing and grown the other way: that adds or takes half a circle.
+   */
+  isTurnedOver({ id, kind, points }: SketchCurve, numbers: Float64Array, isBetween: boolean): boolean {
+    if (kind !== 'arc') return false;
+    const circle = FULL * distance(points[0], points[1]);
+    const [, , , from = 0, to = 0] = this.reads(id);
+    const lengthIn = (all: Float64Array) => (all[to] ?? 0) - (all[from] ?? 0);
+    const length = lengthIn(numbers);
+    if (length <= 0 || length > circle) return true;
+    return isBetween && Math.abs(length - lengthIn(this.numbers)) > 0.4999 * circle;
   }
 
   /** Curves that stay where they are stay the same objects. */

@@ -99,8 +99,11 @@ export function moved(
   const unknowns = new Unknowns(curves, turned);
   const equations = unknowns.equations(constraints);
   const easeOf = easeIn(constraints, turned, isPulled);
-  const tangents = constraints.flatMap(({ type, on }) => (type === Kind.TANGENT ? on : []));
-  const smooth = curves.filter(({ id }) => tangents.some(place => place.id === id));
+  const touching = constraints.flatMap(({ type, on }) =>
+    type === Kind.TANGENT ? on.map(({ id }) => id) : [],
+  );
+  const smooth = curves.filter(({ id }) => touching.includes(id));
+  const isBetween = ({ id }: SketchCurve) => touching.indexOf(id) < touching.lastIndexOf(id);
 
   const movedBy = (way: Way, demands = equations) => {
     const kept = curves.map(way);
@@ -113,7 +116,8 @@ export function moved(
       return unknowns.reads(curve.id).map((_, i) => (stays ? 0 : easeOf(curve, i)));
     });
     const numbers = solve(unknowns.numbers, [...demands, ...wishes], Float64Array.from(weights));
-    if (!numbers || smooth.some(curve => unknowns.isTurnedOver(curve, numbers))) return undefined;
+    if (!numbers || smooth.some(curve => unknowns.isTurnedOver(curve, numbers, isBetween(curve))))
+      return undefined;
     const result = unknowns.curvesAt(numbers);
     return result.every(isSound) ? result : undefined;
   };
