@@ -418,6 +418,19 @@ it.each<[string, number, number, [number, number], [number, number]]>([
   expect(shown()).toEqual(before);
 });
 
+it('cuts no corner to a size that another one rules out', () => {
+  const client = new SketchClient();
+  const ids = plateIn(client);
+  const before = ids.map(id => client.shown(id));
+  const own = client.document.state.open?.sketch.constraints.find(
+    ({ type, on }) => type === Kind.RADIUS && on[0]?.id === ids[5],
+  );
+  client.change('delElements', { ElementIds: [own?.id] });
+  client.change('addConstraint', { Type: Kind.EQUAL_RADIUS, ...picks(ids.slice(4, 6)) });
+  client.dimension(ids[5], 12);
+  expect([client.status, ...ids.map(id => client.shown(id))]).toEqual(['Failed', ...before]);
+});
+
 it('turns a line by the angle that is typed, and keeps its length', () => {
   const client = new SketchClient();
   const ends = [at(200, 0), at(190, 60)];

@@ -79,8 +79,9 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
     const now = { ...one, variable, value: variable.SystemValue ?? 0 };
     return differs(now, one) ? [now] : [];
   });
-  const ready = driven.reduce((known, size) => recut(known, size) ?? known, withSizes(sketch, driven));
-  return sized(ready, driven);
+  const given = withSizes(sketch, driven);
+  const cut = driven.reduce((known, size) => recut(known, size) ?? known, given);
+  return sized(given, driven, cut);
 }
 
 /** The sketch with other values for its dimensions, before anything has moved. */
@@ -90,20 +91,29 @@ const withSizes = (sketch: SketchData, sizes: readonly Constraint[]): SketchData
   return { ...sketch, constraints: [...constraints, ...sizes.filter(isNew)] };
 };
 
-/** Moves the curves until some of the dimensions hold that the sketch has. */
-function sized(sketch: SketchData, sizes: readonly Constraint[]): SketchData {
+/**
+ * Moves the curves until some of the dimensions hold that the sketch has. Where one of them can't be met, no corner stays cut
+ * to them.
+ */
+function sized(sketch: SketchData, sizes: readonly Constraint[], cut = sketch): SketchData {
   const isSized = ({ id }: Constraint) => sizes.some(one => one.id === id);
-  const added = sketch.constraints.filter(isSized);
-  const constraints = sketch.constraints.filter(one => !isSized(one));
-  return settled({ ...sketch, constraints }, added, lastGivesWay(added));
+  const added = cut.constraints.filter(isSized);
+  const constraints = cut.constraints.filter(one => !isSized(one));
+  const next = settled({ ...cut, constraints }, added, lastGivesWay(added));
+  return cut === sketch || sizes.every(size => isMet(next, size)) ? next : sized(sketch, sizes);
 }
+
+/** What couldn't be met shows what it measures instead. */
+const isMet = ({ constraints }: SketchData, { id, value = 0 }: Constraint): boolean =>
+  constraints.some(one => one.id === id && Math.abs((one.value ?? 0) - value) < 1e-6);
 
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const isNew = !sketch.constraints.some(({ id }) => id === dimension.id);
-  const ready = recut(withSizes(sketch, [dimension]), dimension);
-  if (!ready) throw new Refusal('无法满足该尺寸');
-  const next = sized(ready, [dimension]);
+  const given = withSizes(sketch, [dimension]);
+  const cut = recut(given, dimension);
+  if (!cut) throw new Refusal('无法满足该尺寸');
+  const next = sized(given, [dimension], cut);
   const made = next.constraints.find(({ id }) => id === dimension.id);
   if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);

@@ -73,7 +73,8 @@ function settledGroup(group: Group, added: ReadonlySet<Constraint>, ways: Ways):
   const all = moved(group.curves, [...sound, ...doubtful], ways);
   if (all) return judged({ curves: all, constraints: [...sound, ...doubtful] });
 
-  let { curves } = group;
+  // A corner that was cut for one of them may break what held before.
+  let curves = moved(group.curves, sound, ways) ?? group.curves;
   const refused: Constraint[] = [];
   for (const constraint of doubtful) {
     const next = moved(curves, [...sound, constraint], ways);
