@@ -394,6 +394,16 @@ it('makes an angle of a triangle as it is typed, though its sides have to grow f
   expect(Math.abs(turn(a.along, b.along))).toBeCloseTo(Math.sin((40 * Math.PI) / 180), 5);
 });
 
+it('makes a side of a triangle as it is typed, where only a right angle allows it', () => {
+  const client = new SketchClient();
+  const [base, side, other] = triangleIn(client, at(0, 0), at(95, 0), at(60, 30));
+  client.dimension(base, 100);
+  client.dimension(measured([other, base]), 30, at(8, 2));
+  const [DimId] = client.dimension(side);
+  client.change('editDimensionValueInSketch', { DimId, DimVal: typed(50) });
+  expect(found(client, side).L).toBeCloseTo(50, 5);
+});
+
 /** The sides of a plate, and behind them its rounded corners. */
 function plateIn(client: SketchClient): number[] {
   const sides = client.change('createRectangle', { StartPnt: at(0, 0), EndPnt: at(80, 50) }).slice(0, 4);

@@ -115,7 +115,8 @@ function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   if (!cut) throw new Refusal('无法满足该尺寸');
   const next = sized(given, [dimension], cut);
   const made = next.constraints.find(({ id }) => id === dimension.id);
-  if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
+  if (made?.status === Verdict.FAILED || !(isNew || isMet(next, dimension)))
+    throw new Refusal('无法满足该尺寸');
   put(run, next);
 }
 
