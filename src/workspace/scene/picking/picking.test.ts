@@ -139,4 +139,11 @@ it('meets a plane only where the user can see it', () => {
   ).toEqual([100, 0, 7]);
   expect(meet(new Plane(new Vector3(0, 0, 1), -80_000))?.z).toBeCloseTo(80_000);
   expect(meet(new Plane(new Vector3(1, 0, 0), 0))).toBeNull();
+  // The standard views miss the exact direction by a rounding error.
+  for (const side of [1, -1]) {
+    scene.viewCube.setViewDirection([side, 0, 0]);
+    scene.cameraTransition.arrive();
+    scene.cameraControl.update();
+    expect(meet(new Plane(new Vector3(0, 0, 1), 0))).toBeNull();
+  }
 });

@@ -7,8 +7,9 @@ import {
   type Plane,
   type Raycaster,
   Vector2,
-  Vector3,
+  type Vector3,
 } from 'three';
+import { meetPlane } from '../meetPlane.ts';
 import { type PointerLike, pointerPosition } from '../pointer.ts';
 import { elementManager } from '../registry/elementManager.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
@@ -35,7 +36,7 @@ function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent, around: n
 }
 
 /** The camera stays near its target whatever the model's size: what the user sees may lie far behind it. */
-export const reachBack = ({ far }: OrthographicCamera): number => Math.max(10_000, far);
+const reachBack = ({ far }: OrthographicCamera): number => Math.max(10_000, far);
 
 function nearestFirst(
   camera: OrthographicCamera,
@@ -81,9 +82,6 @@ export function calcIntersectionsWithPlane(
 ): Vector3 | null {
   const { left, top, width, height } = canvas.getBoundingClientRect();
   const { x, y } = pointerPosition(event);
-  const { raycaster } = dynamicRaycaster;
   pointer.set(((x - left) / width) * 2 - 1, 1 - ((y - top) / height) * 2);
-  raycaster.setFromCamera(pointer, camera);
-  raycaster.ray.recast(-reachBack(camera));
-  return raycaster.ray.intersectPlane(plane, new Vector3());
+  return meetPlane(pointer, camera, plane);
 }

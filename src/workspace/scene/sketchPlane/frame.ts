@@ -1,12 +1,11 @@
 // The edited sketch lies in the plane z = 0 of its own coordinates. These change points between them, the world
 // and the screen. Screen points are pixels of the 3D view, y downwards.
 
-import { Raycaster, Vector3 } from 'three';
+import { Vector3 } from 'three';
+import { meetPlane } from '../meetPlane.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
 import { sceneAccess } from '../sceneAccess.ts';
 import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
-
-const raycaster = new Raycaster();
 
 export function toXoy(point: Vector3): Vector3 {
   return point.clone().applyMatrix4(sketchManager.matrix.clone().invert());
@@ -20,11 +19,8 @@ export function fromXoy(point: Vector3): Vector3 {
 export function touchOnSketch(point: { x: number; y: number }): Vector3 | null {
   if (!sceneAccess) return null;
   const { left = 0, top = 0 } = getLayout() ?? {};
-  raycaster.setFromCamera(toDeviceCoordinates(point.x - left, point.y - top), sceneAccess.camera);
-  const { ray } = raycaster;
-  // A sketch plane behind the camera is still seen.
-  ray.origin.addScaledVector(ray.direction, -sceneAccess.camera.far);
-  return ray.intersectPlane(sketchManager.geoPlane, new Vector3());
+  const at = toDeviceCoordinates(point.x - left, point.y - top);
+  return meetPlane(at, sceneAccess.camera, sketchManager.geoPlane);
 }
 
 /**
