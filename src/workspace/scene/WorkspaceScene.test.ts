@@ -2,6 +2,7 @@ import { BoxGeometry, Group, Mesh, Object3D, SphereGeometry, Sprite, Vector3 } f
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { eventBus } from '../../common/eventBus.ts';
 import { setScene } from './currentScene.ts';
+import { canvasGestures } from './gestures/canvasGestures.ts';
 import { SceneBoundingBox } from './registry/sceneBoundingBox.ts';
 import { setLayout } from './viewportLayout.ts';
 import { WorkspaceScene } from './WorkspaceScene.ts';
@@ -83,6 +84,34 @@ test('a panel beside or below the view leaves in sight what was selected there',
     expect(x).toBeLessThan(width);
     expect(y).toBeLessThan(height);
   }
+});
+
+test('what is left of the model after hiding turns about its own middle', () => {
+  setLayout({ width: 390, height: 700 });
+  const cube = (size: number) => new Mesh(new BoxGeometry(size, size, size));
+  const [housing, pin] = [cube(500), cube(40)];
+  pin.position.x = 400;
+  scene.entityGroup.add(housing, pin);
+  scene.updateMatrixWorld();
+  SceneBoundingBox.calcSceneBoundingBox();
+  scene.cameraTransition.zoomToFit();
+  housing.visible = false;
+  const aside = scene.camera.position.clone().add(pin.position);
+  scene.cameraTransition.jump(pin.position, aside, undefined, 5);
+  scene.cameraControl.update();
+
+  scene.cameraControl.findPoint = () => null;
+  scene.cameraControl.listen();
+  const { claims } = canvasGestures;
+  const finger = { locationX: 100, locationY: 500, clientX: 100, clientY: 500, touches: [] };
+  const event = { ...finger, pointerType: 'touch', ctrlKey: false, isTap: false };
+  claims.offer('drag', event);
+  claims.holder?.move?.({ ...event, locationX: 220 });
+  scene.cameraControl.update();
+  const { x, y } = scene.worldToScreen(pin.position);
+  expect([x, y].map(Math.round)).toEqual([195, 350]);
+  claims.release();
+  SceneBoundingBox.dispose();
 });
 
 test('handles, previews and picked points follow the camera, the model is left alone', () => {

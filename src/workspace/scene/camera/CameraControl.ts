@@ -42,7 +42,7 @@ export class CameraControl extends EventDispatcher<Notices> {
   /** At 2.5 the model stays under the fingers. */
   panSpeed = 2.5;
   /** The centre of the box last given to `updateBoxCenter`: the model turns about it while it is seen whole. */
-  boxCenter?: Vector3;
+  readonly boxCenter = new Vector3();
   /** A point of interest that the model turns about instead. */
   focusCenterPoint: Vector3 | null = null;
   /** What the user sees at a point of the view, in its pixels. */
@@ -94,7 +94,7 @@ export class CameraControl extends EventDispatcher<Notices> {
   }
 
   updateBoxCenter(box: Box3): void {
-    this.boxCenter = box.getCenter(this.boxCenter ?? new Vector3());
+    box.getCenter(this.boxCenter);
   }
 
   /** To be called in every frame. It announces a change, whoever has moved the camera. */
@@ -155,8 +155,10 @@ export class CameraControl extends EventDispatcher<Notices> {
    * middle, the detail would fly away.
    */
   private choosePivot(): Vector3 {
-    const { camera, target, focusCenterPoint, boxCenter = target } = this;
+    const { camera, target, focusCenterPoint, boxCenter } = this;
     if (focusCenterPoint) return focusCenterPoint;
+    // Some of the model may have been shown or hidden since, for this user alone too.
+    this.updateBoxCenter(SceneBoundingBox.calcSceneBoundingBox());
     const shorterSide = (2 * Math.min(camera.right, camera.top)) / camera.zoom;
     if (SceneBoundingBox.getBoundBoxSize() < 2 * shorterSide) return boxCenter;
     const { x, y } = this.fingers.center;
