@@ -1,5 +1,6 @@
 import type { Socket } from 'node:net';
 import type { Page } from 'playwright-core';
+import { PNG } from 'pngjs';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/messages/writer.ts';
 import { encryptedPdf } from '../service/pdf/encryptedPdf.ts';
@@ -206,6 +207,23 @@ test('a shared scan makes the app load nothing but the files of its project', as
   await soon(() => expect(shown).toContain('glaze.png'));
   expect(shown).not.toContain('seen.png');
   expect(shown).not.toContain('info');
+});
+
+seen('a scan shows its photo as it is, and does without one that is missing', async ({ app }) => {
+  const photo = new PNG({ width: 1, height: 1 });
+  photo.data.fill(128).fill(255, 3);
+  const open = async (material: string) => {
+    const page = await signedIn(app);
+    await page.route('**/scan.mtl', route => route.fulfill({ body: `newmtl glaze\n${material}` }));
+    await page.route('**/photo.png', route => route.fulfill({ body: PNG.sync.write(photo) }));
+    await page.goto(addressOf(app, '花瓶 扫描件'));
+    await page.waitForSelector('[data-testid=model-view]');
+    await page.waitForLoadState('networkidle');
+    return page.screenshot();
+  };
+  const plain = await open('Kd .5 .5 .5');
+  const pictured = await open('Kd 1 1 1\nmap_Kd photo.png\nmap_d missing.png');
+  expect(difference(plain, pictured).count).toBeLessThan(500);
 });
 
 /** A PDF that claims to have a hundred million pages, of which the first and the last exist. */

@@ -1,4 +1,4 @@
-import { DoubleSide, LoadingManager, Mesh } from 'three';
+import { DoubleSide, LoadingManager, type Material, Mesh, NoColorSpace, Texture } from 'three';
 import { MTLLoader } from 'three/addons/loaders/MTLLoader.js';
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { formOf, httpClient } from '../../../common/httpClient.ts';
@@ -17,6 +17,28 @@ import { opening } from '../opening.ts';
 const onlyFrom = (folder: string) =>
   new LoadingManager().setURLModifier(url => (new URL(url).href.startsWith(folder) ? url : 'data:,'));
 
+/**
+ * Photos come after the model, or never. A material that waits for one would be black, so it has its plain colour meanwhile.
+ * The result shows those that have come.
+ */
+function withoutPhotos(materials: readonly Material[]): () => void {
+  const photos = materials.flatMap(material =>
+    Object.entries(material).flatMap(([use, photo]) =>
+      photo instanceof Texture ? { material, use, photo } : [],
+    ),
+  );
+  for (const { material, use, photo } of photos) {
+    Object.assign(material, { [use]: null });
+    // The renderer puts out all colours as they come in.
+    photo.colorSpace = NoColorSpace;
+  }
+  return () => {
+    for (const { material, use, photo } of photos)
+      if (photo.image) Object.assign(material, { [use]: photo, needsUpdate: true });
+    scene?.render();
+  };
+}
+
 type MeshFiles = { modelFileName?: string; mtlFileName?: string };
 
 /** Shows a mesh document. Its model comes as a file: the kernel knows nothing of it. */
@@ -29,11 +51,13 @@ export async function showMesh(projectId: string, documentId: string, wanted: ()
 
   const loader = new OBJLoader().setWithCredentials(true);
   if (mtlFileName) {
-    const library = new MTLLoader(onlyFrom(folder)).setWithCredentials(true);
+    const files = onlyFrom(folder);
+    const library = new MTLLoader(files).setWithCredentials(true);
     // Scans are open surfaces: their inside shows too.
     library.setMaterialOptions({ side: DoubleSide });
     const materials = await whileMoving(moved => library.loadAsync(address(mtlFileName), moved));
     materials.preload();
+    files.onProgress = withoutPhotos(Object.values(materials.materials));
     loader.setMaterials(materials);
   }
   const model = await whileMoving(moved => loader.loadAsync(address(modelFileName), moved));
