@@ -5,6 +5,7 @@ import { watch } from '../../../common/watch.ts';
 import { actionSheet, showActions } from '../../../common/widgets/actionSheet.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { useCanEdit } from '../../session/documents/canEdit.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
@@ -51,6 +52,12 @@ function listViews(canSave: boolean): void {
   showActions([...standard, ...custom, ...(canSave ? [save] : [])]);
 }
 
+/** The box that a document opens with holds hidden bodies, too. */
+function fitShown(): void {
+  SceneBoundingBox.calcSceneBoundingBox();
+  scene?.cameraTransition.zoomToFit();
+}
+
 /** While a section is set up they would turn the view away from it, so they are hidden. */
 export function ViewButtons() {
   const { tool } = useLive(runningCommand);
@@ -62,11 +69,7 @@ export function ViewButtons() {
         {/* A scan has no edges and looks the same in all modes. */}
         {type !== DocumentType.MeshDocument && <RenderModeButton />}
         <QuickButton name="视图" icon="view.png" onPress={() => chooseView(canEdit)} />
-        <QuickButton
-          name="全部显示"
-          icon="resetView.png"
-          onPress={() => scene?.cameraTransition.zoomToFit()}
-        />
+        <QuickButton name="全部显示" icon="resetView.png" onPress={fitShown} />
       </>
     )
   );
