@@ -2,7 +2,7 @@ import { Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import '../screen/joinRooms.ts';
 import { setScene } from '../scene/currentScene.ts';
-import { ElementType } from '../scene/enums.ts';
+import { ElementType, GeomType } from '../scene/enums.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { SceneBoundingBox } from '../scene/registry/sceneBoundingBox.ts';
 import { edge, face, TestElement, vertex } from '../scene/registry/testModel.ts';
@@ -92,15 +92,15 @@ describe('a tap', () => {
     scene.camera.position.fromArray(position);
     scene.camera.lookAt(0, 0, 0);
     scene.camera.updateMatrixWorld();
-    // A groove of 14 pixels between two edges, a vertex at the end of one, and an edge that the plate hides.
+    // A groove of 14 pixels between two edges, a vertex at the end of one, and an edge on the other side of the thin plate.
     const groove = 4.375 / scene.camera.position.clone().normalize().z;
     const line = (id: string, x: number, z = 0) => edge(id, new Vector3(x, -40, z), new Vector3(x, 40, z));
     const [left, right] = [line('left', 0), line('right', groove)];
     show(
-      face('face', 0, 400),
+      Object.assign(face('face', 0, 400), { surfaceType: GeomType.PLANE }),
       left,
       right,
-      line('hidden', -100, -50),
+      line('hidden', -100, -0.5),
       vertex('vertex', new Vector3(0, 40, 0)),
     );
 
@@ -114,7 +114,7 @@ describe('a tap', () => {
       [[0, 0, 0], -1, 'left', 'left', 'left'],
       [[0, 0, 0], 5, 'face', 'face', 'left'],
       [[0, 40, 0], -6, 'vertex', 'face', 'left'],
-      [[-100, 0, -50], -6, 'face', 'face', undefined],
+      [[-100, 0, -0.5], -6, 'face', 'face', undefined],
     ] as const) {
       const at = scene.worldToScreen(new Vector3(...place));
       expect(

@@ -1,12 +1,12 @@
 // A finger covers what it touches and comes down some pixels beside it. So it means the nearest line and the nearest
 // point around it. Past half of the way from an edge to the middle of a face it means the face.
-import { type BufferGeometry, type Object3D, type OrthographicCamera, type Ray, Vector3 } from 'three';
+import type { OrthographicCamera, Ray, Vector3 } from 'three';
 import { ElementType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import type { RayHit } from '../types.ts';
 import { pixelSize } from '../viewportLayout.ts';
 import { mouseReach } from './dynamicRaycaster.ts';
-import { elementOf } from './elementOf.ts';
+import { elementOf, placeOf } from './elementOf.ts';
 import { isBehind, isSurface } from './hiding.ts';
 
 /** How far around a finger a line or a point is taken, in pixels. */
@@ -54,7 +54,9 @@ export function takeBesideFinger(
     (!surface && (pixels(a.aside) - pixels(b.aside) || pixels(a.hit.distance) - pixels(b.hit.distance))) ||
     a.aside - b.aside;
   const seen = thin
-    .filter(({ hit, behind }) => !isBehind(behind, camera) && !isOnlyHitDirectly(hit))
+    .filter(
+      ({ hit, behind }) => !(surface && isBehind(hit, behind, surface, camera)) && !isOnlyHitDirectly(hit),
+    )
     .sort(nearestFirst);
   const [points, lines] = [seen.filter(({ hit }) => isPoint(hit)), seen.filter(({ hit }) => !isPoint(hit))];
   const line = lines[0];
@@ -122,13 +124,6 @@ function measure(hit: RayHit, { origin, direction }: Ray, surface?: RayHit): Thi
   offset.addScaledVector(direction, -depth);
   const behind = surface ? depth - depthBeside(surface, offset, direction) : 0;
   return { hit, offset, aside: offset.length(), behind };
-}
-
-/** A ray's hit on a point names the place on the ray. */
-function placeOf({ object, point, index }: RayHit): Vector3 {
-  const { position } = (object as Object3D & { geometry?: BufferGeometry }).geometry?.attributes ?? {};
-  if (!('isPoints' in object) || !position) return point.clone();
-  return new Vector3().fromBufferAttribute(position, index ?? 0).applyMatrix4(object.matrixWorld);
 }
 
 /** How deep the surface lies at that place, if it goes on as flat as it is under the finger. */

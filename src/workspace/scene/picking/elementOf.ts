@@ -1,4 +1,5 @@
-import { ElementType } from '../enums.ts';
+import { type BufferGeometry, type Object3D, Vector3 } from 'three';
+import { ElementType, GeomType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import type { ElementView, RayHit } from '../types.ts';
 
@@ -20,4 +21,16 @@ export function isPlaneFace(hit: RayHit): boolean {
   return (
     elementOf(hit)?.type === ElementType.DATUMPLANE && !('isLine' in object) && !('isLineSegments2' in object)
   );
+}
+
+export function isFlatFace(hit: RayHit): boolean {
+  const face: (ElementView & { surfaceType?: GeomType }) | null = elementOf(hit);
+  return face?.surfaceType === GeomType.PLANE;
+}
+
+/** A ray's hit on a point names the place on the ray. */
+export function placeOf({ object, point, index }: RayHit): Vector3 {
+  const { position } = (object as Object3D & { geometry?: BufferGeometry }).geometry?.attributes ?? {};
+  if (!('isPoints' in object) || !position) return point.clone();
+  return new Vector3().fromBufferAttribute(position, index ?? 0).applyMatrix4(object.matrixWorld);
 }

@@ -1,10 +1,12 @@
 // What hides what under a finger. This is decided nowhere else.
-import type { OrthographicCamera } from 'three';
+import { type OrthographicCamera, Vector3 } from 'three';
 import { ElementType, RenderMode } from '../enums.ts';
+import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { sceneAccess } from '../sceneAccess.ts';
 import type { RayHit } from '../types.ts';
+import { pixelSize } from '../viewportLayout.ts';
 import { hiddenDepth } from './dynamicRaycaster.ts';
-import { elementOf, isPlaneFace, wholeElementOf } from './elementOf.ts';
+import { elementOf, isFlatFace, isPlaneFace, placeOf, wholeElementOf } from './elementOf.ts';
 
 const surfaces: ReadonlySet<ElementType | undefined> = new Set([
   ElementType.FACE,
@@ -34,10 +36,24 @@ const alwaysFound: ReadonlySet<ElementType | undefined> = new Set([
   ...annotations,
 ]);
 
+const ofBodies: ReadonlySet<ElementType | undefined> = new Set([ElementType.EDGE, ElementType.VERTEX]);
+
 export const isSurface = (hit: RayHit) => surfaces.has(elementOf(hit)?.type);
 
-/** Whether something that lies so much deeper than the surface in front of it is behind that, and not on it. */
-export const isBehind = (depth: number, camera: OrthographicCamera) => depth >= hiddenDepth(camera);
+/** Whether something that is hit so much deeper than the surface in front of it is behind that, and not on it. */
+export const isBehind = (hit: RayHit, depth: number, surface: RayHit, camera: OrthographicCamera) =>
+  depth >= hiddenDepth(camera) || isUnderFlat(hit, surface, camera);
+
+/** The edges of a flat face lie in its plane. Those right behind it are on the other side of thin sheet. */
+function isUnderFlat(hit: RayHit, surface: RayHit, camera: OrthographicCamera): boolean {
+  const { face, point, object } = surface;
+  if (!face || !isFlatFace(surface) || !ofBodies.has(elementOf(hit)?.type)) return false;
+  const normal = face.normal.clone().transformDirection(object.matrixWorld);
+  const away = Math.sign(normal.dot(camera.getWorldDirection(new Vector3())));
+  // Close to a detail of a large model, rounding alone is more than a pixel.
+  const exactness = Math.max(pixelSize(camera) / 4, SceneBoundingBox.getBoundBoxSize() / 1e6);
+  return placeOf(hit).sub(point).dot(normal) * away > exactness;
+}
 
 /**
  * Drops what lies behind the nearest thing that `hides` others, unless the render mode lets the user see through. The cut
@@ -53,7 +69,7 @@ export function withoutHidden(hits: readonly RayHit[], hides = isSurface): reado
     const depth = hit.distance - front.distance;
     // Lines and points lie on a surface though they are hit a little behind it. Of surfaces only the nearest is seen.
     const isCovered = isPlaneFace(hit) || (isSurface(hit) && isSurface(front));
-    if (isCovered ? depth < 0 : !isBehind(depth, camera)) return hit;
+    if (isCovered ? depth < 0 : !isBehind(hit, depth, front, camera)) return hit;
     return isAlwaysFound(hit) ? { ...hit, isBehind: true } : [];
   });
 }
