@@ -129,11 +129,9 @@ describe('a tap', () => {
   });
 
   it('reaches what is seen in front of the camera plane, however far', () => {
-    show(face('near', 50_000, 1000), face('far', -50_000, 1000));
+    show(face('near', 250_000, 1000), face('far', -50_000, 1000));
+    SceneBoundingBox.bbox = SceneBoundingBox.bbox.clone().expandByPoint(new Vector3(0, 0, 250_000));
     expect(tap()).toBe('near');
-    scene.camera.far = 300_000;
-    show(face('nearest', 250_000, 1000));
-    expect(tap()).toBe('nearest');
   });
 
   it('misses what was hidden since the model came, and finds what came later', () => {

@@ -7,7 +7,7 @@ import {
   type Plane,
   type Raycaster,
   Vector2,
-  type Vector3,
+  Vector3,
 } from 'three';
 import { meetPlane } from '../meetPlane.ts';
 import { type PointerLike, pointerPosition } from '../pointer.ts';
@@ -22,6 +22,7 @@ import { hitObjects } from './hitObjects.ts';
 import { testModelElements } from './modelIndex.ts';
 
 const pointer = new Vector2();
+const middle = new Vector3();
 
 /** A touch of several fingers counts where the event itself is. */
 function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent, around: number): Raycaster {
@@ -35,8 +36,16 @@ function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent, around: n
   return raycaster;
 }
 
-/** The camera stays near its target whatever the model's size: what the user sees may lie far behind it. */
-const reachBack = ({ far }: OrthographicCamera): number => Math.max(10_000, far);
+/**
+ * The camera stays near its target whatever the model's size: what the user sees may lie far behind it. A ray from further
+ * away than that would miss the edges of a tiny part by rounding.
+ */
+function reachBack({ position, top, zoom }: OrthographicCamera): number {
+  const { bbox } = SceneBoundingBox;
+  // Datum planes and sketches may reach out of the model, as far as the view shows them.
+  const viewSize = (20 * top) / zoom;
+  return position.distanceTo(bbox.getCenter(middle)) + SceneBoundingBox.getBoundBoxSize() + viewSize;
+}
 
 function nearestFirst(
   camera: OrthographicCamera,
