@@ -25,7 +25,7 @@ for (const path of written.length > 0 ? written : ['.'])
 
 const { node } = process.versions;
 const needed = read('package.json').engines.node;
-/** "^20.19" ends before the next major version, ">=22.2" has no end. */
+/** "^20.19" ends before the next major version, ">=22.12" has no end. */
 const isIn = range => {
   const oldest = range.replace(/^\D+/, '');
   const isBeforeEnd = range.startsWith('>=') || node.split('.')[0] === oldest.split('.')[0];
