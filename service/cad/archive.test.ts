@@ -54,10 +54,14 @@ test('an archive of an old Chinese program has readable names', () => {
   expect(read(Buffer.from(archive, 'latin1')).tops).toEqual(['上盖.step']);
 });
 
-test('a damaged archive and one that would fill the memory are refused', () => {
+test('a damaged archive and one that would fill the memory are refused, unless nobody reads what is large', () => {
   expect(() => read(Buffer.from('no archive'))).toThrow();
-  const bomb = Buffer.from(zipSync({ 'a.step': randomBytes(600_000) }));
-  // In the list at the end of the archive stands how large each file will be.
-  bomb.writeUInt32LE(2 ** 29, bomb.indexOf('PK\x01\x02') + 24);
-  expect(() => read(bomb)).toThrow('TASK_OUT_OF_LIMIT');
+  const withLarge = (name: string) => {
+    const archive = Buffer.from(zipSync({ [name]: randomBytes(600_000) }));
+    // In the list at the end of the archive stands how large each file will be.
+    archive.writeUInt32LE(2 ** 29, archive.indexOf('PK\x01\x02') + 24);
+    return archive;
+  };
+  expect(() => read(withLarge('a.step'))).toThrow('TASK_OUT_OF_LIMIT');
+  expect(unreadable(unpack(withLarge('a.sldprt'), isUseful))).toEqual(['a.sldprt']);
 });

@@ -1,6 +1,7 @@
 // Files that came in together, in a ZIP archive. Nothing of it is written to disk.
 import { unzipSync } from 'fflate';
 import { type CadFiles, Unreadable } from './CadModel.ts';
+import { isForeign } from './formats.ts';
 import { bareName } from './references.ts';
 import { textOf } from './textOf.ts';
 
@@ -13,14 +14,21 @@ export function unpack(
   isWanted: (name: string) => boolean,
 ): CadFiles {
   let size = 0;
+  /** Their names are enough. */
+  const foreign: Record<string, Uint8Array> = {};
   const found = unzipSync(archive, {
     filenameDecoder: textOf,
     filter({ name, originalSize }) {
       const isNeeded = isWanted(bareName(name));
+      if (isNeeded && isForeign(name)) {
+        foreign[name] = new Uint8Array();
+        return false;
+      }
       if (isNeeded) size += originalSize;
       if (size > mostBytes) throw new Unreadable('TASK_OUT_OF_LIMIT');
       return isNeeded;
     },
   });
-  return new Map(Object.entries(found).map(([path, content]) => [path.replaceAll('\\', '/'), content]));
+  const files = Object.entries({ ...found, ...foreign });
+  return new Map(files.map(([path, content]) => [path.replaceAll('\\', '/'), content]));
 }

@@ -50,15 +50,14 @@ function unpackAll(files: CadFiles, name: string, tell: (progress: Progress) => 
 
 async function readAll(files: CadFiles): Promise<CadModel> {
   const { tops, missing } = sortOut(files);
-  const readable = tops.filter(formatOf);
   const models: CadContent[] = [];
-  for (const copies of copiesAmong(readable)) {
+  for (const copies of copiesAmong(tops)) {
     const model = await readOne(files, copies);
     // One damaged part doesn't keep the others back.
     if (model) models.push(model);
     else missing.push(...copies);
   }
-  if (models.length === 0) throw new Unreadable(readable.length > 0 ? 'FAILURE' : 'NOT_SUPPORTED');
+  if (models.length === 0) throw new Unreadable(tops.length > 0 ? 'FAILURE' : 'NOT_SUPPORTED');
   return { ...joined(models), missing: [...missing, ...unreadable(files)] };
 }
 

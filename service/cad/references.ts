@@ -32,7 +32,7 @@ export function fileMeant(files: CadFiles, from: string, path: string): string |
  * come with those that need it.
  */
 export function sortOut(files: CadFiles): { tops: string[]; missing: string[] } {
-  const names = [...files.keys()];
+  const names = [...files.keys()].filter(formatOf);
   const parts = new Set<string>();
   const missing = new Set<string>();
   for (const name of names)
