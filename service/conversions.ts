@@ -124,13 +124,20 @@ export async function makeModel(
   };
 }
 
+/** The documents that were opened before their models had been read anew. */
+export const openedBefore = new Set<string>();
+
 /** The steps of a changed document name the parts of the model that they were made in. */
 function fitsSteps(data: Data, imported: string, { parts, instances }: CadModel): boolean {
-  const isChanged = documentsFrom(data, imported).some(({ id }) => data.begun.has(id));
-  const older = isChanged ? keptModel(data.files, filesOf(imported).model) : undefined;
+  const documents = documentsFrom(data, imported);
+  const isChanged = documents.some(({ id }) => data.begun.has(id));
+  const isOpen = documents.some(({ id }) => openedBefore.has(id));
+  const older = isChanged || isOpen ? keptModel(data.files, filesOf(imported).model) : undefined;
   if (!older) return true;
   const names = 'protos' in older ? Object.keys(older.protos) : [];
-  return 'protos' in older === instances.length > 0 && names.every(name => name in parts);
+  const fits = 'protos' in older === instances.length > 0 && names.every(name => name in parts);
+  if (!fits && !isChanged) throw new Error('somebody may yet change the old model');
+  return fits;
 }
 
 /** A PDF opens as it came in, only its picture takes a moment. */

@@ -1,4 +1,5 @@
 // What the kernel has open: one state of each document for all who work on it.
+import { openedBefore } from './conversions.ts';
 import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
 import { Refusal } from './model/commands/command.ts';
@@ -7,8 +8,6 @@ import { modelNamed } from './renewals.ts';
 
 export function openModels(data: Data) {
   const kernel = new Kernel(name => modelNamed(data, name), data.memories);
-  /** The documents that were opened before their models had been read anew. */
-  const old = new Set<string>();
   /**
    * `isAlone` says that somebody opens the document, and nobody else has it open. Only then does it get its new model, which
    * changes of the old one don't fit.
@@ -16,9 +15,11 @@ export function openModels(data: Data) {
   return (documentId = '', isAlone = false) => {
     const document = findDocument(data, documentId);
     if (!document) throw new Refusal('文档不存在');
-    if (data.outdated.has(document.imported ?? '')) old.add(documentId);
-    else if (isAlone && old.delete(documentId)) kernel.close(documentId);
-    return kernel.document(documentId, document.model);
+    const isOld = data.outdated.has(document.imported ?? '');
+    if (!isOld && isAlone && openedBefore.delete(documentId)) kernel.close(documentId);
+    const model = kernel.document(documentId, document.model);
+    if (isOld) openedBefore.add(documentId);
+    return model;
   };
 }
 

@@ -115,17 +115,27 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   expect(await types()).toEqual(['AssemblyDocument', 'AssemblyDocument']);
 });
 
-it('leaves a part that somebody has changed as it is where a newer service reads an assembly', async () => {
+it('leaves a part that somebody has changed or opened as it is where a newer service reads an assembly', async () => {
   const { data } = await signedInService();
   const plate = readFileSync('service/cad/plate.step');
   const { id, model = '', imported = '' } = await importFile(data, 'plate.step', plate);
   await data.files.write(filesOf(imported).upload, readFileSync('service/cad/pins.step'));
   vi.spyOn(console, 'log').mockReturnValue();
+  const stays = async () => {
+    await readOutdated(data);
+    expect(findDocument(data, id)?.documentType).toBe('PartDocument');
+    expect(modelNamed(data, model)).toHaveProperty('features');
+  };
   data.begun.add(id);
   data.outdated.add(imported);
-  await readOutdated(data);
-  expect(findDocument(data, id)?.documentType).toBe('PartDocument');
-  expect(modelNamed(data, model)).toHaveProperty('features');
+  await stays();
+  data.begun.clear();
+  data.outdated.add(imported);
+  openModels(data)(id, true);
+  vi.spyOn(console, 'error').mockReturnValue();
+  await stays();
+  // The next start tries again.
+  expect(data.outdated).toContain(imported);
 });
 
 it('names an import whose reader did not last, and keeps it for the next start', async () => {
