@@ -57,8 +57,8 @@ export function selectInSketch(): () => void {
   const select = ({ ctrlKey }: GestureEvent) => {
     pointOut();
     const { element, touched } = (picked && present(picked)) ?? {};
-    // Tools that draw take the taps themselves. Measuring leaves them here, and goes on with what is selected.
-    if (runningCommand.state.tool) selectionManager.toggleSelectElement(element);
+    // Measuring goes on with what is selected.
+    if (runningCommand.state.tool === 'Measure') selectionManager.toggleSelectElement(element);
     else {
       if (!ctrlKey) selectionManager.clearSelections();
       selectionManager.addSelectElement(touched, ctrlKey);
