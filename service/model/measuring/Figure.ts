@@ -16,6 +16,8 @@ export type Figure = {
   /** What it is made of, as far as it matters to something with the given points: datum planes are endless. */
   bits(beside: readonly Vec3[]): readonly Bit[];
   readonly isEndless?: boolean;
+  /** The edges of a flat face. */
+  rim?(): readonly Bit[];
   readonly center?: Vec3;
   /** A straight edge without its ends, or the axis of a round face. */
   readonly line?: Ray;
@@ -37,7 +39,7 @@ export const axes = (prefix: string, [x, y, z]: Vec3) => ({
   [`${prefix}Z`]: z,
 });
 
-function pointFigure(at: Vec3): Figure {
+export function pointFigure(at: Vec3): Figure {
   return { kind: 'point', corners: [at], bits: () => [pointBit(at)], values: axes('', at) };
 }
 
@@ -71,7 +73,7 @@ function faceFigure(
   mesh: Mesh,
   Area: number,
   surface: Plain<'AttributeData'>['Surface'],
-  outline?: readonly Course[],
+  outline: readonly Course[] = [],
 ): Figure {
   const corners = pointsOf(mesh.V);
   let bits: readonly Bit[] | undefined;
@@ -84,6 +86,7 @@ function faceFigure(
     bits: () => (bits ??= faceBits(mesh, outline)),
     ...(along && at && { axis: { along, at } }),
     ...(normal && corners[0] && { plane: { at: corners[0], along: normal } }),
+    ...(normal && outline.length > 0 && { rim: () => outline.flatMap(curveBits) }),
     extent: Area,
     values: { Area, ...(Radius && { Radius, Diameter: 2 * Radius }) },
   };

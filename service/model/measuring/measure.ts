@@ -1,7 +1,7 @@
 // The figures that the measuring panel shows, named as it knows them. Lengths are in millimetres, angles in degrees.
 import { across, add, cross, dot, minus, size, times, type Vec3 } from '../geometry/vector.ts';
-import { pointBit } from './bitsOf.ts';
-import { axes, type Figure, foot, onPlane, type Ray } from './Figure.ts';
+import type { Bit } from './Bit.ts';
+import { axes, type Figure, foot, onPlane, pointFigure, type Ray } from './Figure.ts';
 import { longestWay, shortestWay } from './shortestWay.ts';
 
 type Values = Record<string, number>;
@@ -11,7 +11,20 @@ const long = ([from, to]: Way) => size(minus(to, from));
 
 function nearest(a: Figure, b: Figure): Way {
   if (a.isEndless && b.isEndless && a.plane && b.plane) return betweenPlanes(a.plane, b.plane);
-  return shortestWay(a.bits(b.corners), b.bits(a.corners));
+  const [one, other] = [a.bits(b.corners), b.bits(a.corners)];
+  const way = shortestWay(one, other);
+  const [rim, otherRim] = [rimAt(a, way), rimAt(b, way)];
+  return rim || otherRim ? shortestWay(rim ?? one, otherRim ?? other) : way;
+}
+
+/**
+ * A way that leaves a flat face at a slant starts at its rim. That is exact, while the triangles reach a little into round
+ * holes.
+ */
+function rimAt({ plane, rim }: Figure, way: Way): readonly Bit[] | undefined {
+  const aside = plane ? size(across(plane.along, minus(way[1], way[0]))) : 0;
+  // Triangles may lie a little aslant themselves.
+  return aside > Math.max(1e-6, long(way) / 100) ? rim?.() : undefined;
 }
 
 /** Endless planes are equally near in many places. One beside an origin can be seen. */
@@ -24,11 +37,10 @@ function betweenPlanes(a: Ray, b: Ray): Way {
 }
 
 /** From centre to centre, or to the nearest point of what has none. */
-function betweenCenters(a: Figure, b: Figure): Way | undefined {
-  if (a.center && b.center) return [a.center, b.center];
-  if (a.center) return shortestWay([pointBit(a.center)], b.bits([a.center]));
-  return b.center && shortestWay(a.bits([b.center]), [pointBit(b.center)]);
-}
+const betweenCenters = (a: Figure, b: Figure): Way | undefined =>
+  a.center || b.center ? nearest(centerOf(a), centerOf(b)) : undefined;
+
+const centerOf = (figure: Figure) => (figure.center ? pointFigure(figure.center) : figure);
 
 const farthest = (a: Figure, b: Figure): Way => longestWay(a.bits(b.corners), b.bits(a.corners));
 

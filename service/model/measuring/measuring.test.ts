@@ -81,6 +81,7 @@ it.each<[string, PartModel, Pick[], Record<string, number>]>([
     [circle(42, 60), circle(30, 0)],
     { CenDistance: 60, MinDistance: near(hypot(12, 60)), MaxDistance: near(hypot(72, 60)), DeltaCenY: 60 },
   ],
+  ['a hole and the face around it', flange, [circle(30, 60), level(60)], { CenDistance: near(30) }],
   ['two levels', flange, [level(0), level(60)], { Distance: near(60), DeltaY: near(60) }],
   ['two walls', flange, [wall(30), wall(7)], { AxisDistance: near(62), Distance: near(62 - 30 - 7) }],
   ['a side of the head', bolt, [side(0)], { Area: near(8 * edge) }],
