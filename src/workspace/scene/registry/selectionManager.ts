@@ -67,10 +67,11 @@ export class SelectionManager {
     atEndOfStep(tellChange);
   }
 
-  /** Adds what isn't selected yet, and lets go of what is. */
-  toggleSelectElement(element: unknown): void {
-    if (element instanceof Element && this.byId.has(element.id)) this.removeSelectElement(element);
-    else this.addSelectElement(element, true);
+  /** Adds what isn't selected yet, and lets go of what is. A curve may be selected by a point on it. */
+  toggleSelectElement(element: ElementView | undefined): void {
+    const own = this.elements.filter(other => Element.findElementRefofElement(other).id === element?.id);
+    for (const part of own) this.removeSelectElement(part);
+    if (own.length === 0) this.addSelectElement(element, true);
   }
 
   addMultipleSelectElements(elements: Iterable<unknown>): void {
