@@ -77,6 +77,17 @@ export function spotAt(event: GestureEvent, touches: Touches): Spot | undefined 
   return { ...look(at, event, touches), time: event.time, again };
 }
 
+/**
+ * For what needs no place on the plane. Where the user sees that from its edge, he still finds what is drawn: a spot without
+ * `pointed`.
+ */
+export function touchedAt(event: GestureEvent, touches: Touches): Spot | undefined {
+  const spot = spotAt(event, touches);
+  if (spot) return spot;
+  const { touched } = look(new Vector3(), event, touches);
+  return touched && spotOn(touched);
+}
+
 function look(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
   const { types, around, crossings = false, roomy, except } = touches;
   const reach = getCurDistol() * (event.pointerType === 'touch' ? fingerReach : 1);

@@ -2,8 +2,11 @@ import { Vector3 } from 'three';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { chainOf } from '../../handles/alongCurve.ts';
 import type { Spline } from '../../model/elements/Spline.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { toXoy } from '../../scene/sketchPlane/frame.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { isSpline, pointsOf } from '../kernel/splines.ts';
@@ -133,3 +136,22 @@ it.each([
     expect(pointsOf(spline())).toHaveLength(left);
   },
 );
+
+it('selects a line whose plane is seen from its edge, and does not drag it', async () => {
+  await openSketch();
+  begin('Line');
+  for (const y of [-100, 200]) tap(50, y);
+  begin('Line');
+  await unanswered.settled();
+  const before = drawn();
+  const { camera } = scene ?? {};
+  camera?.position.copy(fromXoy(new Vector3(500, 0, 0)));
+  camera?.up.copy(new Vector3(0, 0, 1).transformDirection(sketchManager.matrix));
+  camera?.lookAt(fromXoy(new Vector3()));
+  camera?.updateMatrixWorld();
+  tap(60, 0, 'touch');
+  expect(selectionManager.selectedElements.map(({ type }) => type)).toEqual([ElementType.CURVE]);
+  slide([60, 0], [90, 0], [140, 0]);
+  await unanswered.settled();
+  expect(drawn()).toEqual(before);
+});

@@ -9,7 +9,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { loupe } from '../pointer/loupe.ts';
 import { type Picked, pickAt, present } from '../pointer/Picked.ts';
-import { curveForMiddle, type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
+import { curveForMiddle, type Spot, type Touches, touchedAt } from '../pointer/Spot.ts';
 import { CurveGrab } from './CurveGrab.ts';
 import { DimensionDrag, editDimension, isDimension } from './dimensions.ts';
 
@@ -69,12 +69,13 @@ export function selectInSketch(): () => void {
   const endClaim = claimGestures('tool', {
     press: event => {
       start = { x: event.clientX, y: event.clientY };
-      pressed = spotAt(event, selectable);
+      pressed = touchedAt(event, selectable);
       picked = pressed && pickAt(curveForMiddle(pressed));
       pointOut(pressed);
-      const { element } = pressed ?? {};
+      const { element, pointed } = pressed ?? {};
       const isDrawn = element && sketchManager.getElementById(element.id) === element;
-      return Boolean(isDrawn) && (element?.type === CURVE || isDimension(element));
+      // Where the plane is seen from its edge, nothing can be dragged in it, and the finger turns the model.
+      return Boolean(isDrawn && pointed) && (element?.type === CURVE || isDimension(element));
     },
     move: event => {
       const way = Math.hypot(event.clientX - start.x, event.clientY - start.y);
@@ -96,7 +97,7 @@ export function selectInSketch(): () => void {
       return false;
     },
     hover: event => {
-      pointOut(spotAt(event, selectable));
+      pointOut(touchedAt(event, selectable));
       return true;
     },
     leave: () => pointOut(),
@@ -104,7 +105,7 @@ export function selectInSketch(): () => void {
       select(event);
       return true;
     },
-    target: event => spotAt(event, selectable)?.touched ?? null,
+    target: event => touchedAt(event, selectable)?.touched ?? null,
   });
   const endBoxes = selectByBox();
   return () => {
