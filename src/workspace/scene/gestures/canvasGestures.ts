@@ -15,8 +15,6 @@ const mostLate = 1000;
 const slowestPace = 750;
 /** So many times longer may a touch take than the one before, in one and the same pace. */
 const unevenness = 1.3;
-/** In milliseconds. Nobody stops in the midst of quick touches and takes aim anew any sooner. */
-const shortestStop = 500;
 
 /** A busy phone hands an event over late. If that is longer ago, its time comes from another clock. */
 export const timeOf = ({ timeStamp }: { timeStamp: number }): number =>
@@ -78,10 +76,10 @@ class CanvasGestures {
     this.event = createEvent();
   }
 
-  /** Until then a finger may come down that goes on in the pace of the last two touches. */
+  /** Until then a finger may come down that goes on after its last two touches. A quick one isn't always as quick. */
   get endOfPace(): number {
     const { time, pause } = this.start;
-    return pause < slowestPace ? time + Math.max(shortestStop, pause * unevenness) : time;
+    return pause < slowestPace ? time + Math.max(slowestPace, pause * unevenness) : time;
   }
 
   private readonly down = (pointer: PointerEvent) => {
