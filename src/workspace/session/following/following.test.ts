@@ -292,7 +292,8 @@ it('shows a section as it is, which stays when the follower goes on alone', asyn
   await openSample(service, 'fixture');
   await until(() => expect(entityManager.entityList).not.toHaveLength(0));
   const [body] = entityManager.entityList.filter(({ type }) => type === EntityType.SOLID);
-  const planes = [makeSectionPlane('YZ', new Matrix4(), '右视基准面')];
+  const frame = new Matrix4().makeRotationZ(Math.PI).setPosition(20, 0, 0);
+  const planes = [{ ...makeSectionPlane('YZ', new Matrix4(), '右视基准面'), frame, negated: true }];
   const choice = new CutChoice('exclude', [body?.id ?? '']);
   clippingManager.change({ isShown: true, planes, choice, hasCaps: false });
   const movement = readMovement();

@@ -59,10 +59,12 @@ function readSection(): Section | undefined {
   const planes = placedOf(clippingManager.state.planes);
   if (!isShown || planes.length === 0) return undefined;
   return {
-    planes: planes.map(({ lastingId, name, frame }) => ({
+    planes: planes.map(({ lastingId, name, frame, start, negated }) => ({
       id: String(lastingId),
       name,
       columns: frame.toArray(),
+      start: start.toArray(),
+      negated,
     })),
     intersection,
     hasCaps,
@@ -78,9 +80,11 @@ function showSection(section: Section | undefined): void {
     return;
   }
   const { intersection, hasCaps, kind, chosen } = section;
-  const planes = section.planes.map(({ id, name, columns }) =>
-    makeSectionPlane(id, new Matrix4().fromArray(columns), name),
-  );
+  const planes = section.planes.map(({ id, name, columns, start, negated }) => ({
+    ...makeSectionPlane(id, new Matrix4().fromArray(start), name),
+    frame: new Matrix4().fromArray(columns),
+    negated,
+  }));
   const ownId = (text: CutId) => entityManager.entityList.find(({ topoId }) => topoId === text)?.id ?? text;
   const choice = new CutChoice(kind, chosen.map(ownId));
   clippingManager.change({ isShown: true, planes, intersection, hasCaps, choice });

@@ -6,8 +6,8 @@ import type { Notice } from '../coeditors/notices.ts';
 export type Point = { x: number; y: number; z: number };
 
 export type Section = {
-  /** Each plane with the columns of its frame. */
-  planes: { id: string; name: string; columns: number[] }[];
+  /** Each plane with the columns of its frame, and of the one from which the user has moved it. */
+  planes: { id: string; name: string; columns: number[]; start: number[]; negated: boolean }[];
   intersection: boolean;
   hasCaps: boolean;
   kind: CutChoice['kind'];
@@ -43,7 +43,10 @@ function shownOf(text: string): Shown {
 
 const isSection = ({ planes, kind, chosen }: Section) =>
   Array.isArray(planes) &&
-  planes.every(({ id, name, columns }) => areTexts([id, name]) && areNumbers(columns, 16)) &&
+  planes.every(
+    ({ id, name, columns, start }) =>
+      areTexts([id, name]) && areNumbers(columns, 16) && areNumbers(start, 16),
+  ) &&
   [null, 'exclude', 'include'].includes(kind) &&
   areTexts(chosen.map(String));
 
