@@ -117,7 +117,8 @@ export class PartBuilder {
     const ID = this.idOf(`${key}:drawing`);
     const DimensionData = { RefPlane: numbers(WORLD), ...data };
     const FID = this.feature(key).id;
-    this.elements.set(ID, { ID, T: EntityKind.ANNOTATION, FID, Visible: true, DimensionData });
+    const TID = `${key}#${ID}`;
+    this.elements.set(ID, { ID, T: EntityKind.ANNOTATION, FID, Visible: true, TID, DimensionData });
     this.entity(key, EntityKind.ANNOTATION, false, { TopoData: { Elements: [{ ID }] } });
   }
 

@@ -26,3 +26,10 @@ it.each(bodies)('$title is a closed body that looks outward', ({ entity, element
   const volume = meshes.reduce((sum, mesh) => sum + volumeOf(mesh), 0);
   expect(volume).toBeGreaterThan(100);
 });
+
+it('names every piece, so that a comment can be about it', () => {
+  const pieces = Object.values(samples).flatMap(sample => [
+    ...new PartDocument(sample).content.elements.values(),
+  ]);
+  expect(pieces.filter(({ TID }) => !TID)).toEqual([]);
+});
