@@ -320,6 +320,7 @@ test('whoever loses a right or the document while he works is told, and sees no 
 }) => {
   const { data } = app;
   const { page, path, project } = await openAsColleague(app);
+  for (const name of ['剖视图', '右视基准面', '确认']) await button(page, name).tap();
 
   const owner = await signedIn(app);
   const post = (to: string, form: Record<string, string>) =>
@@ -332,6 +333,9 @@ test('whoever loses a right or the document while he works is told, and sees no 
   await page.getByText('您的权限已更改').waitFor();
   await button(page, '移动面').waitFor({ state: 'detached' });
   await page.getByTestId('model-view').waitFor();
+  // He can't cut any more, but he can look at the whole model again.
+  await button(page, '剖视图').tap();
+  await button(page, '显示方式').waitFor();
 
   const documentId = path.split('/').at(-1) ?? '';
   await post('document/rename', { documentId, documentName: '端盖' });

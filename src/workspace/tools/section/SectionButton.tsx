@@ -10,13 +10,17 @@ const tool = 'SectionalView';
 /** Opens the section view, or hides a section that the user has kept. It comes back as it was. */
 export function SectionButton() {
   const { isShown } = useLive(clippingManager);
+  const canEdit = useCanEdit();
   const isOpen = useLive(runningCommand).tool === tool;
   function press() {
     if (isOpen) return;
     if (isShown) clippingManager.change({ isShown: false });
     else toolbarController.handleClick(toolbarController.getTool(tool));
   }
+  // Readers can have followed somebody into a section, or have lost their right after they had made one.
   return (
-    useCanEdit() && <QuickButton name="剖视图" icon="clip-plane.png" pressed={isShown} onPress={press} />
+    (canEdit || isShown) && (
+      <QuickButton name="剖视图" icon="clip-plane.png" pressed={isShown} onPress={press} />
+    )
   );
 }
