@@ -80,7 +80,7 @@ function drawName(page: PdfPage, x: number, y: number, name: string): void {
 
 /** In ems, rather too wide than too narrow. */
 const widthOf = (text: string): number =>
-  [...text].reduce((width, sign) => width + (sign <= '~' ? 0.6 : 1), 0);
+  [...text].reduce((width, sign) => width + (sign > '~' ? 1 : /[A-Z]/.test(sign) ? 0.8 : 0.6), 0);
 
 /** First-angle projection: a cone without its tip, and beside it what is seen of it from the left. */
 function drawSymbol(page: PdfPage, x: number, y: number): void {
