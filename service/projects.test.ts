@@ -10,7 +10,7 @@ async function post(path: string, fields: Record<string, string | Blob>) {
   return (await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body })).json();
 }
 
-it('copies how a document is looked at and weighed, and why an import has failed', async () => {
+it('copies how a document is looked at and weighed, and why an import has failed, but no comments', async () => {
   const { data } = await signedInService();
   const projectId = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
   const file = { file: new Blob(['x']), fileName: '底座.prt', folderCode: '0' };
@@ -33,6 +33,7 @@ it('copies how a document is looked at and weighed, and why an import has failed
   expect(await get(`activeVersionOfDoc/${copies.at(-1)?.id}`)).toMatchObject({
     message: '文件格式不支持，无法打开',
   });
+  expect(await get(`getAllComments/${copies[0]?.projectId}`)).toEqual([]);
 });
 
 it('shows others a public project that lies in a folder, and lets them copy it', async () => {

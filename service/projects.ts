@@ -103,8 +103,9 @@ export function newProject(user: User, fields: Partial<Project> & Pick<Project, 
   return { ...newItem(user), privateOwned: true, labels: [], thumbnail: '', ...counts, ...fields };
 }
 
-/** Adds a new project with its documents. Without an entry for them it would be filled like a sample project. */
+/** Adds a new project with its documents. Without entries of its own it would be filled like a sample project. */
 export function addProject(data: Data, project: Project, documents: ProjectDocument[] = []): void {
   data.projects.unshift(project);
   data.documents.set(project.id, documents);
+  data.comments.set(project.id, []);
 }
