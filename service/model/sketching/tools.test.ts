@@ -568,6 +568,26 @@ it('refuses a width that would turn a rounded plate over', () => {
   expect(scene.shown(bottom)).toBe(before);
 });
 
+it('gives a plate with a fully rounded end another width and another radius', () => {
+  const scene = new Scene();
+  const { bottom, right, top } = scene.ids;
+  const half = (side: number, y: number) => ({
+    ...{ CurveId1: side, PickPnt1: at(20, y), CurveId2: right, PickPnt2: at(40, y) },
+    Radius: typed(10),
+  });
+  scene.change('createFilletCurve', half(bottom, 0));
+  const { Data } = scene.send(command('previewFilletCurve', half(top, 20)));
+  const { MaxRadius } = (Data as { ParamData: { MaxRadius: number } }).ParamData;
+  scene.change('createFilletCurve', { ...half(top, 20), Radius: typed(MaxRadius) });
+  const resize = (from: number, to: number) => {
+    const size = scene.document.state.open?.sketch.constraints.find(({ value }) => value === from);
+    scene.change('editDimensionValueInSketch', { DimId: size?.id, DimVal: typed(to) });
+    return [bottom, right, top].map(id => scene.shown(id));
+  };
+  expect(resize(40, 60)).toEqual(['0,0 50,0', '60,10 60,10', '50,20 0,20']);
+  expect(resize(10, 8)).toEqual(['0,0 52,0', '60,8 60,10', '50,20 0,20']);
+});
+
 it('keeps mirrored sides symmetric when the corner between them is rounded', () => {
   const client = new SketchClient();
   const half = { StartPnt: at(0, 0), EndPnt: at(30, 50) };

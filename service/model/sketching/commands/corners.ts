@@ -1,7 +1,7 @@
 // A corner between two curves, which an arc or a line may take the place of.
 import { type Parameters, Refusal, type Run } from '../../commands/command.ts';
 import { distance, type Vec2 } from '../../geometry/flat.ts';
-import { at, isClosed, nearest, point, type Shape } from '../../sketchShapes/shapes.ts';
+import { at, isClosed, lengthOf, nearest, point, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import { bindsSame, type Constraint, type Place, type SketchCurve } from '../../state/sketch.ts';
 import { crossings, endless, part } from '../outlines/crossings.ts';
@@ -20,9 +20,9 @@ export type Corner = { readonly at: Vec2; readonly arms: readonly [Arm, Arm] };
 /** What takes the place of a corner, and where the arms lead up to it. */
 export type Cut = { readonly shape: Shape; readonly places: readonly [number, number] };
 
-/** Whether anything is left of an arm that is cut there. */
+/** Whether anything is left of an arm that is cut there. So little may be that the user reads its whole length as a radius. */
 export const leaves = ({ curve, side }: Side, place: number) =>
-  isClosed(curve) || (side > 0 ? place < 1 - 1e-6 : place > 1e-6);
+  isClosed(curve) || (side > 0 ? 1 - place : place) * lengthOf(curve) > 1e-4;
 
 /** A curve that stops short of the corner, made longer. */
 export const upToCorner = ({ curve, corner }: Arm): Shape =>

@@ -1,17 +1,26 @@
 // Curves as rows of numbers, which the solver changes. All of them are lengths, so that none changes more easily than
 // another.
 import { add, angleOf, between, distance, minus, size, toward, type Vec2 } from '../../geometry/flat.ts';
-import { type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
+import { type Line, type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
+
+/** Nobody sees such a line. It is what is left of a side whose corners are rounded as far as they can be. */
+const isTiny = ({ points }: Line) => distance(...points) < 0.02;
 
 /**
- * An arc as its centre, its radius, and how far around its ends lie. A line that turns goes around its middle like that.
- * The tangents of a spline go by their ends.
+ * How far from its middle a line is turned. By its ends a tiny one would turn with the least change of either, and what lies
+ * farther on along it would be flung away.
  */
-export function numbersOf(shape: Shape, turns = false): number[] {
-  if (turns && shape.kind === 'line') {
+const leverOf = (line: Line) => (isTiny(line) ? 100 : distance(...line.points) / 2);
+
+/**
+ * An arc as its centre, its radius, and how far around its ends lie. A line that turns goes around its middle like that, and a
+ * tiny one does so whenever the solver asks. Only who compares shapes leaves out whether they turn. The tangents of a spline go
+ * by their ends.
+ */
+export function numbersOf(shape: Shape, turns?: boolean): number[] {
+  if (shape.kind === 'line' && (turns || (turns === false && isTiny(shape)))) {
     const [from, to] = shape.points;
-    const radius = distance(from, to) / 2;
-    return [...between(from, to), radius, angleOf(minus(to, from)) * radius];
+    return [...between(from, to), distance(from, to) / 2, angleOf(minus(to, from)) * leverOf(shape)];
   }
   if (shape.kind === 'arc') {
     const { center, x, from, sweep } = roundOf(shape) as Round;
@@ -29,9 +38,9 @@ export function withNumbers<T extends Shape>(
   turns = false,
 ): T {
   const at = (i: number): Vec2 => [numbers[first + i] ?? 0, numbers[first + i + 1] ?? 0];
-  if (turns && shape.kind === 'line') {
+  if (shape.kind === 'line' && (turns || isTiny(shape))) {
     const [middle, [radius, around]] = [at(0), at(2)];
-    const half = toward((2 * around) / distance(...shape.points), radius);
+    const half = toward(around / leverOf(shape), radius);
     return { ...shape, points: [minus(middle, half), add(middle, half)] };
   }
   if (shape.kind === 'arc') {
