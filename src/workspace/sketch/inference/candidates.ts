@@ -61,11 +61,38 @@ let read = new WeakMap<ElementView, Candidate>();
 export function candidates(earlier?: Touched): readonly Candidate[] {
   const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
   const known = (earlier ?? touched).flatMap(({ id }) => elementNow(id) ?? []);
-  const leaving = earlier ? [] : sketchQueue.leaving;
+  const unwanted: readonly ElementView[] = [...diagonals(), ...(earlier ? [] : sketchQueue.leaving)];
   return [...new Set([...known, ...drawn])]
-    .filter(element => !leaving.includes(element))
+    .filter(element => !unwanted.includes(element))
     .map(candidateOf)
     .filter(isInView);
+}
+
+const diagonalsAmong = new WeakMap<readonly ElementView[], readonly ElementView[]>();
+
+/**
+ * The dashed diagonals of rectangles are there for their centres, and run all over them. Who sets a point beside one doesn't
+ * mean that.
+ */
+export function diagonals(): readonly ElementView[] {
+  const all = sketchManager.getIntellFilterElements();
+  const known = diagonalsAmong.get(all) ?? all.filter(element => isDiagonal(element, all));
+  diagonalsAmong.set(all, known);
+  return known;
+}
+
+/** Other lines end where it ends, and the other diagonal has its middle where it has its own. */
+function isDiagonal(element: ElementView, all: readonly ElementView[]): boolean {
+  const { line, points } = candidateOf(element);
+  const isShared = ([snap, at]: Candidate['points'][number]) =>
+    all.some(
+      other =>
+        other !== element &&
+        candidateOf(other).points.some(
+          ([kind, point]) => (kind === Middle) === (snap === Middle) && isEqual(point, at),
+        ),
+    );
+  return element.params.reference === true && line !== undefined && points.every(isShared);
 }
 
 /** The ids of all that have a point there. */

@@ -4,7 +4,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
-import { elementsAt, type Touched, touchedSoFar } from '../inference/candidates.ts';
+import { diagonals, elementsAt, type Touched, touchedSoFar } from '../inference/candidates.ts';
 import { type Inference, infer } from '../inference/infer.ts';
 import { linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import { type Spot, spotAt } from '../pointer/Spot.ts';
@@ -38,7 +38,7 @@ export class CurveGrab {
   /** The point can't snap to what moves along with it. */
   private get except(): ReadonlySet<ElementId> {
     const held = this.held.flatMap(id => sketchManager.getElementById(id)?.id ?? []);
-    return new Set([...held, ...this.drag.others]);
+    return new Set([...held, ...this.drag.others, ...diagonals().map(({ id }) => id)]);
   }
 
   move(event: GestureEvent): void {

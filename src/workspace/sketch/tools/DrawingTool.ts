@@ -11,6 +11,7 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { diagonals } from '../inference/candidates.ts';
 import { constraintsOf, type Drawn, type End, type PickedPoint } from '../inference/Inferred.ts';
 import { type Inference, infer, type Purpose } from '../inference/infer.ts';
 import { highlightRelated, linesOf, symbolsOf } from '../inference/showSuggestions.ts';
@@ -54,7 +55,7 @@ interface Drawing {
 /** All points are in the sketch's own coordinates; the kernel takes them in those of the model (`fromXoy`). */
 export abstract class DrawingTool extends SketchTool<Drawing> {
   protected get touches(): Touches {
-    const except = new Set(sketchQueue.leaving.map(({ id }) => id));
+    const except = new Set([...sketchQueue.leaving, ...diagonals()].map(({ id }) => id));
     return { types: [SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE], crossings: true, except };
   }
   /** What the user is asked for, point by point. */
