@@ -1,6 +1,7 @@
 // The sizes that a drawing tool shows, and that the user may type once the shape is there.
 import { Vector3 } from 'three';
-import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
+import { shown } from '../../commands/panel/valueEntry.ts';
+import { type ConstrainedGeometry, ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { GeomType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
@@ -29,7 +30,7 @@ export interface Size {
 export interface Typable extends Size {
   /** The kernel stores half of this size, so no variable can drive it. */
   onlyNumber?: boolean;
-  drive(value: TypedValue): KernelCommand;
+  drive(value: TypedValue): readonly KernelCommand[];
 }
 
 export interface Measure extends Size {
@@ -60,6 +61,8 @@ interface Kind {
   offered?: Offered | undefined;
   /** By which angles the number may go round to stand clear of others. */
   turns?: readonly number[];
+  /** The constraints that go when the user types another size than he has drawn. */
+  givenUp?: ((id: ElementId, created: readonly ElementId[]) => readonly ElementId[]) | undefined;
   /** What of the element is measured, and the point by which the kernel is told. */
   find(params: ElementParams): { span: Span; point: Vector3 } | undefined;
 }
@@ -80,7 +83,10 @@ function isFree(place: Vector3): boolean {
 const textPlaceOf = (element: Element) =>
   isDimension(element) ? element.drawing?.getTextPosition() : undefined;
 
-function measure(span: Span, { title, sign, which, place, offered, find, turns = [0] }: Kind): Measure {
+function measure(
+  span: Span,
+  { title, sign, which, place, offered, givenUp = () => [], find, turns = [0] }: Kind,
+): Measure {
   const sizeOf = (span: Span): Size => ({
     title,
     sign,
@@ -102,10 +108,11 @@ function measure(span: Span, { title, sign, which, place, offered, find, turns =
           const way = directionOf(from, to).multiplyScalar(value.variableValue || size.value);
           const places = turns.map(turn => place([from, way.clone().applyAxisAngle(normal, turn).add(from)]));
           const position = fromXoy(places.find(isFree) ?? place([from, way.add(from)]));
-          return SketchCommands.createDimension(
-            { of: [{ id, snap: 0, point: fromXoy(point) }], position },
-            value,
-          );
+          const isDrawn = value.variableValue === shown(size.value);
+          return [
+            ...(isDrawn ? [] : givenUp(id, created)).map(one => SketchCommands.delElements([one])),
+            SketchCommands.createDimension({ of: [{ id, snap: 0, point: fromXoy(point) }], position }, value),
+          ];
         },
       };
     },
@@ -117,9 +124,20 @@ export const acrossFrom = (center: Vector3, rim: Vector3) => center.clone().mult
 
 interface RadiusOptions {
   which?: Which;
-  /** The kernel is told by this point of the rim. Left out, it is the middle of an arc, or where the number stands. */
+  /**
+   * The user has drawn the rim up to this point, and the kernel is told by it. Left out, it is the middle of an arc, or where
+   * the number stands.
+   */
   point?: Vector3;
 }
+
+/** They came with a circle, and hold what its rim was drawn to. */
+const rimBonds = (circle: ElementId, created: readonly ElementId[]) =>
+  created.filter(id => {
+    const element = sketchManager.getElementById(id);
+    const isRim = ({ geoId, snapType }: ConstrainedGeometry) => geoId === circle && snapType === 0;
+    return element instanceof ConstraintElement && element.geometries.some(isRim);
+  });
 
 /**
  * Nearer to the rim than to the centre, where other circles may have theirs, or behind the rim if there is no room
@@ -137,6 +155,8 @@ export function radiusOf(
     which,
     // Concentric circles would have their numbers on each other.
     turns: [0, 1, -1, 2, -2, 3].map(sixth => (sixth * Math.PI) / 6),
+    // Otherwise the centre would leave the place where the user has set it.
+    givenUp: point && rimBonds,
     place([center, rim]) {
       const outwards = directionOf(center, rim);
       const radius = center.distanceTo(rim);

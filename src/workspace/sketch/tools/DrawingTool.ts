@@ -342,7 +342,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
           // Whoever goes on to the next one at once finds it where it was.
           this.offerSizes(measures, created);
           const sequel = withoutRedundant;
-          const made = await changeSketch(() => [drive(typed(value, variable))], { sequel });
+          const made = await changeSketch(() => drive(typed(value, variable)), { sequel });
           if (!made) this.given.delete(measure);
           // It creates nothing where the size had a dimension already.
           const isKept = made && (made.length === 0 || dimensionAmong(made));

@@ -203,6 +203,19 @@ it.each([
   expect(sketchManager.elementList.filter(isDimension)).toHaveLength(1);
 });
 
+it('leaves a hole where it was set, beside a diagonal, when it was drawn up to a side and gets another radius', async () => {
+  await openSketch();
+  begin('CenterRect');
+  tap(0, 0);
+  tap(200, 120);
+  begin('CenterCircle');
+  tap(156, 90);
+  tap(156, 118);
+  await type('20');
+  await unanswered.settled();
+  expect(drawn()).toContain('R20 156,90');
+});
+
 it('offers a size again that the kernel has refused', async () => {
   const { server } = await openSketch();
   begin('CenterCircle');
