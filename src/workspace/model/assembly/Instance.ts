@@ -103,6 +103,16 @@ export class Instance implements InstanceView {
     return this.transparent || this.aloneClip || (this.parent?.isIsolated ?? false);
   }
 
+  /**
+   * The outermost of those that are drawn apart together: its copy shows them all. What the user has chosen for a section is cut
+   * in another way than what it sits in, so it has a copy of its own.
+   */
+  get isolatedRoot(): Instance {
+    const { parent, aloneClip } = this;
+    const isWithParent = parent?.isIsolated && (parent.aloneClip || !aloneClip);
+    return isWithParent ? parent.isolatedRoot : this;
+  }
+
   setTransparent(flag: boolean): void {
     this.transparent = flag;
     this.isOpaque = !flag && this.aloneClip;

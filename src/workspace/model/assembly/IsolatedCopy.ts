@@ -5,14 +5,17 @@ import { joinRepeated, releaseInstanced } from '../../scene/merging/joinRepeated
 import { seeThroughOpacity } from '../entities/Entity.ts';
 import type { Instance } from './Instance.ts';
 
-/** Shows an instance with all that sits in it. */
+/** Shows an instance with what is drawn apart together with it. */
 export class IsolatedCopy extends Group {
   override readonly isolate = true;
   override readonly noRenderMode = true;
 
   constructor(instance: Instance) {
     super();
-    const shown = [...instance.subtree()].filter(({ visible }) => visible);
+    const { isolatedRoot } = instance;
+    const shown = [...instance.subtree()].filter(
+      inside => inside.visible && inside.isolatedRoot === isolatedRoot,
+    );
     for (const object of joinRepeated(shown.flatMap(copiesOf))) this.add(object);
   }
 

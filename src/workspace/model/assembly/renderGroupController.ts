@@ -32,7 +32,7 @@ export class RenderGroupController {
    * follows.
    */
   modifyInstance(instance: Instance): void {
-    this.changedInstances.add(isolatedRoot(instance));
+    this.changedInstances.add((instance.parent ?? instance).isolatedRoot);
     for (const changed of instance.subtree()) {
       this.changedInstances.add(changed);
       if (changed.protoRef) this.changedProtos.add(changed.protoRef);
@@ -97,7 +97,7 @@ export class RenderGroupController {
     this.copies.get(instance)?.dispose();
     this.copies.delete(instance);
     instance.copyObj = null;
-    if (!instance.isIsolated || isolatedRoot(instance) !== instance) return;
+    if (!instance.isIsolated || instance.isolatedRoot !== instance) return;
     const copy = instance.visible ? new IsolatedCopy(instance) : undefined;
     this.copies.set(instance, copy);
     if (!copy) return;
@@ -119,11 +119,6 @@ export class RenderGroupController {
     this.details.set(instance, details);
     scene?.entityGroup.add(details);
   }
-}
-
-/** The outermost of those that are isolated together: its copy shows them all. */
-function isolatedRoot(instance: Instance): Instance {
-  return instance.parent?.isIsolated ? isolatedRoot(instance.parent) : instance;
 }
 
 export const renderGroupController = new RenderGroupController();

@@ -26,7 +26,7 @@ export class CutChoice {
     if (this.ids.includes(id)) return this.kind === 'include';
     const type = entityManager.getEntity(id)?.type;
     const isBody = type === EntityType.SOLID || type === EntityType.SHELL;
-    return isBody && (!this.isLimited || this.kind === 'exclude');
+    return isBody && this.cutsOthers;
   }
 
   /** A chosen instance is marked, with all that sits in it. */
@@ -36,10 +36,13 @@ export class CutChoice {
 
   /** All objects that the section cuts. */
   cutObjects(): Object3D[] {
+    const left = modelServices.assemblyManager.instances.filter(instance => !this.cutsInstance(instance));
+    const leftCopies = new Set(left.map(({ copyObj }) => copyObj));
     return (sceneAccess?.entityGroup.children ?? []).filter(object => {
       if (!object.visible) return false;
       const { entityId, isolate } = object;
-      return entityId === undefined ? this.cutsShared(object, isolate) : this.cutsEntity(entityId);
+      if (entityId !== undefined) return this.cutsEntity(entityId);
+      return isolate ? !leftCopies.has(object) : this.cutsOthers;
     });
   }
 
@@ -65,14 +68,13 @@ export class CutChoice {
     return this.kind !== null && this.ids.some(id => nameOf(id) !== undefined);
   }
 
-  private get instances(): Instance[] {
-    return this.ids.flatMap(id => modelServices.assemblyManager.getInstance(String(id)) ?? []);
+  /** Whether it cuts what the user hasn't chosen. */
+  private get cutsOthers(): boolean {
+    return !this.isLimited || this.kind === 'exclude';
   }
 
-  /** For an object that draws instances: all of a part, or a single one. */
-  private cutsShared(object: Object3D, isolate = false): boolean {
-    if (!this.isLimited) return true;
-    return this.kind === 'exclude' ? !isolate : this.instances.some(({ copyObj }) => copyObj === object);
+  private get instances(): Instance[] {
+    return this.ids.flatMap(id => modelServices.assemblyManager.getInstance(String(id)) ?? []);
   }
 }
 

@@ -5,6 +5,7 @@ import { runOnAssembly } from '../../../../service/model/assembly/commands.ts';
 import { sightGlass } from '../../../../service/model/samples/sightGlass.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
@@ -80,4 +81,20 @@ it.each([
   expect(new Set(inside.map(instance => clippingManager.state.choice.cutsInstance(instance)))).toEqual(
     new Set(cut),
   );
+});
+
+it.each([
+  ['exclude', [true, false]],
+  ['include', [false, true]],
+] as const)('tells a chosen instance (%s) from the see-through sub-assembly that it sits in', (kind, cut) => {
+  const scene = emptyWorkspace();
+  DocumentLoader.parseModelData(received(new AssemblyDocument(sightGlass).load()));
+  const outer = assemblyManager.getInstance(rods);
+  if (!outer) throw new Error('The sample has no sub-assembly');
+  outer.setTransparent(true);
+  renderGroupController.modifyInstance(outer);
+  const planes = [makeSectionPlane(1, new Matrix4())];
+  clippingManager.change({ isShown: true, planes, choice: new CutChoice(kind, [rod]) });
+  const apart = scene.entityGroup.children.filter(({ isolate }) => isolate);
+  expect(apart.map(isCut)).toEqual(cut);
 });
