@@ -63,13 +63,15 @@ it('reads a part that lies metres from its origin, with its colours and exact fi
 });
 
 it('reads an assembly with Chinese names and numbers as names, whose instances share a part', async () => {
-  const pins = readFileSync('service/cad/pins.step', 'utf8').replaceAll("'\\X2\\9500\\X0\\'", "'6208'");
+  const pins = readFileSync('service/cad/pins.step', 'utf8')
+    .replaceAll("'\\X2\\9500\\X0\\'", "'6208'")
+    .replace("OCCURRENCE('3',''", "OCCURRENCE('3','\\X2\\53F39500\\X0\\'");
   const { model } = await read('pins.step', Buffer.from(pins));
   expect(model.instances).toMatchObject([
     { id: '1', name: '底板' },
     { id: '2', name: '销组', frame: { origin: [20, 15, -5] } },
     { id: '3', name: '6208', parent: '2' },
-    { id: '4', name: '6208', parent: '2', frame: { origin: [0, 0, 40] } },
+    { id: '4', name: '右销', parent: '2', frame: { origin: [0, 0, 40] } },
   ]);
   expect(Object.values(model.parts).map(({ name }) => name)).toEqual(['底板', '6208']);
   const { loaded, ask } = opened(model);

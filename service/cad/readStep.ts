@@ -34,8 +34,15 @@ function handOver(occ: Library, files: CadFiles, name: string): string {
       const part = fileMeant(files, file, written);
       return part && give(part);
     });
-    occ.FS.writeFile(path, text);
+    occ.FS.writeFile(path, withInstanceNames(text));
     return path;
   };
   return give(name);
 }
+
+/** The number of an instance and its name, unless that is blank. An apostrophe in a text is written twice. */
+const named =
+  /(NEXT_ASSEMBLY_USAGE_OCCURRENCE\s*\(\s*)'[^']*(?:''[^']*)*'(\s*,\s*)('(?!\s*')[^']*(?:''[^']*)*')/g;
+
+/** The library takes a name without a Latin letter or a digit for none, and reads the number in its place. */
+const withInstanceNames = (text: string): string => text.replace(named, '$1$3$2$3');
