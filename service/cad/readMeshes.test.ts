@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { areaOf, volumeOf } from '../model/geometry/mesh.ts';
 import { readObj, readStl } from './readMeshes.ts';
 
 const corners = [0, 1].flatMap(x => [0, 1].flatMap(y => [0, 1].map(z => [x, y, z])));
@@ -46,7 +45,7 @@ const read = (reader: typeof readStl, files: Record<string, string | Uint8Array>
 test.each([0.002, 50])('a cube of %d stays one, with sharp edges', size => {
   const [body] = read(readStl, { '上盖.STL': binaryCube(size) });
   expect(body).toMatchObject({ name: '上盖', mesh: { V: { length: 3 * 24 }, I: { length: 36 } } });
-  expect(volumeOf(body?.mesh ?? { V: [], I: [] }) / size ** 3).toBeCloseTo(1);
+  expect((body?.mass?.volume ?? 0) / size ** 3).toBeCloseTo(1);
 });
 
 test('each solid and each group is a body, in the colour of its material', () => {
@@ -67,7 +66,7 @@ test('each solid and each group is a body, in the colour of its material', () =>
 test('a notch in a face stays open', () => {
   const points = ['0 0', '9 0', '9 1', '1 1', '1 5', '0 5'].map(point => `v ${point} 0`).join('\n');
   const [body] = read(readObj, { 'a.obj': `${points}\nf -1 -6 -5 -4 -3 -2` });
-  expect(areaOf(body?.mesh ?? { V: [], I: [] })).toBeCloseTo(13);
+  expect(body?.mass).toMatchObject({ area: expect.closeTo(13), volume: 0 });
 });
 
 test.each([

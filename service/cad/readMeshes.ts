@@ -5,6 +5,7 @@ import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { STLLoader } from 'three/addons/loaders/STLLoader.js';
 import { mergeVertices, toCreasedNormals } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { CadBody, CadContent, CadFiles } from './CadModel.ts';
+import { meshMass } from './meshMass.ts';
 import { withNotches } from './notches.ts';
 import { fileMeant, titleOf } from './references.ts';
 import { textOf } from './textOf.ts';
@@ -68,11 +69,10 @@ function bodiesOf(geometry: BufferGeometry, lookOf: (group: number) => Look): Ca
   const groups = geometry.groups.length ? geometry.groups : [{ start: 0, count: corners.length / 3 }];
   return groups
     .filter(({ count }) => count > 0)
-    .map(({ start, count }, group) => ({
-      ...lookOf(group),
-      faces: [],
-      mesh: meshOf(Float32Array.from(corners.slice(3 * start, 3 * (start + count)))),
-    }));
+    .map(({ start, count }, group) => {
+      const mesh = meshOf(Float32Array.from(corners.slice(3 * start, 3 * (start + count))));
+      return { ...lookOf(group), faces: [], mesh, mass: meshMass(mesh) };
+    });
 }
 
 function meshOf(corners: Float32Array): NonNullable<CadBody['mesh']> {

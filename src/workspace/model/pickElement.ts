@@ -73,11 +73,15 @@ export function pickedId(event: ViewTouchEvent, types?: readonly ElementType[]):
  */
 export function pickBody(event: ViewTouchEvent): PickedBody | null {
   const hits = hitsUnder(event);
-  const first = (type: ElementType) => hits.find(hit => elementOf(hit)?.type === type);
+  const first = (...types: ElementType[]) =>
+    hits.find(hit => types.some(type => type === elementOf(hit)?.type));
   // Beside the finger there may be an edge of another body.
-  const hit = first(FACE) ?? first(EDGE);
+  const hit = first(FACE, MESH) ?? first(EDGE);
   const element = hit && elementOf(hit);
-  return element ? { instance: instanceOf(hit), element } : null;
+  if (!element) return null;
+  const instance = instanceOf(hit);
+  // An instance may be a mesh. In a part that is no body for a tool, but hides those behind it.
+  return instance || element.type !== MESH ? { instance, element } : null;
 }
 
 /** Tells apart what `pickBody` finds. */

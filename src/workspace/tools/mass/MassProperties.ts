@@ -3,6 +3,7 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeEntityInfo, makeInstanceInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
+import { explainTap } from '../../commands/picks/refuseMesh.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
@@ -14,6 +15,7 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import type { ElementView } from '../../scene/types.ts';
 import { whileOpen } from '../../scene/workspaceLife.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
@@ -41,7 +43,8 @@ const nothing: State = { listed: [], includeHidden: false };
 /** What the panel showed last. It shows that again until the document closes. */
 let latest = nothing;
 
-const { EDGE } = ElementType;
+/** Bodies show by their edges that they are listed. A mesh has none. */
+const isMark = ({ type }: ElementView) => type === ElementType.EDGE || type === ElementType.MESH;
 
 /** Weighs what the user has listed. Taps add to the list. */
 export class MassProperties extends LiveState<State> {
@@ -84,6 +87,7 @@ export class MassProperties extends LiveState<State> {
 
   private readonly tap = (event: GestureEvent): boolean => {
     const { instance, element } = pickBody(event) ?? {};
+    if (!element) explainTap(event);
     const info = infoOf(element?.entityId, instance?.id);
     if (!info || (!instance && info.type !== EntityType.SOLID)) return true;
     if (!this.find(info)) this.add(info);
@@ -133,9 +137,9 @@ export class MassProperties extends LiveState<State> {
       for (const { id = '', instanceId = '' } of listed === 'document' ? [] : listed) {
         for (const instance of assemblyManager.getInstance(instanceId)?.subtree() ?? [])
           for (const element of (instance.visible && instance.protoRef?.elementMap.values()) || [])
-            if (element.type === EDGE) selectionManager.addSelectInstanceElement(element, instance, null);
+            if (isMark(element)) selectionManager.addSelectInstanceElement(element, instance, null);
         for (const element of instanceId ? [] : elementManager.getElementsByEntity(id))
-          if (element.type === EDGE && element.active) selectionManager.addSelectElement(element, true);
+          if (isMark(element) && element.active) selectionManager.addSelectElement(element, true);
       }
     });
     scene?.render();
