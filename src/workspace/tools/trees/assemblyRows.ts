@@ -19,6 +19,8 @@ import { selectedLook } from './selectedLook.ts';
 import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
 import { setAllInstancesVisible, setInstanceVisible } from './visibility.ts';
 
+const { FACE, MESH } = ElementType;
+
 export function assemblyRows(state: TreeState): TreeRow[] {
   const { instanceTree, mateFeatures } = instanceTreeView.state;
   const selected = new Set(selectionManager.selectedInstanceElements.map(({ instance }) => instance.id));
@@ -200,9 +202,9 @@ function selectWhole(id: string): void {
   const instance = assemblyManager.getInstance(id);
   if (!instance?.visible || !instance.protoRef) return;
   const { elementMap, obj3d } = instance.protoRef;
-  const faces = [...elementMap.values()].filter(({ type }) => type === ElementType.FACE);
+  const surfaces = [...elementMap.values()].filter(({ type }) => type === FACE || type === MESH);
   const look = selectedLook(obj3d, instance.transparent);
-  selectionManager.addSelectInstance(instance, faces, look, () => selectWhole(id));
+  selectionManager.addSelectInstance(instance, surfaces, look, () => selectWhole(id));
 }
 
 function matePiece({ moveInstance, moveElement, refInstance, refElement }: MateViewInfo): Piece {
