@@ -49,13 +49,16 @@ export class Measuring extends LiveState<State> {
 
   private readonly tap = (event: GestureEvent): boolean => {
     const picked = pickElement(event, measurable);
-    if (!picked) {
+    if (picked) {
+      const { instance, intersect } = picked;
+      // A click on the middle of an edge may mean that point. It is measured as the edge.
+      const element = Element.findElementRefofElement(picked.element);
+      if (instance) selectionManager.addSelectInstanceElement(element, instance, intersect, true);
+      else selectionManager.toggleSelectElement(element);
+    } else {
       explainTap(event);
       selectionManager.clearSelections();
-    } else if (picked.instance)
-      selectionManager.addSelectInstanceElement(picked.element, picked.instance, picked.intersect, true);
-    // A click on the middle of an edge means that point at first, and the edge later. Either is measured as the edge.
-    else selectionManager.toggleSelectElement(Element.findElementRefofElement(picked.element));
+    }
     scene?.render();
     return true;
   };
