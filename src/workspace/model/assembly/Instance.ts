@@ -89,7 +89,8 @@ export class Instance implements InstanceView {
     if (flag) for (const child of this.children) child.setVisible(true);
   }
 
-  private forgetLooks(): void {
+  /** Hides the sketches and datums that the user has switched on in it. */
+  forgetLooks(): void {
     for (const hidden of this.subtree())
       hidden.viewOption = { ...atFirst, showDimension: hidden.viewOption.showDimension };
   }

@@ -58,6 +58,10 @@ function dropOwnView(): void {
       if (parent) instance.setVisible(true);
       renderGroupController.modifyInstance(instance);
     }
+    for (const { instanceRef } of renderGroupController.shownDetails) {
+      instanceRef.forgetLooks();
+      renderGroupController.modifyInstance(instanceRef);
+    }
   });
   applyRenderMode(RenderMode.Shaded);
 }
