@@ -95,6 +95,8 @@ const steps: readonly ((data: Data) => unknown)[] = [
   // Parts that are named by numbers had melted into one, faces with notches were filled, archives held copies of the same part,
   // and solids with kinks in their edges were up to 5 % off.
   renewModels,
+  // Instances with purely Chinese names were called like their parts, and loose triangles weighed nothing.
+  renewModels,
 ];
 
 function nameUploads(data: Data): void {
