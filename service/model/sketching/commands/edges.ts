@@ -5,11 +5,12 @@ import { triangles } from '../../geometry/mesh.ts';
 import { minus as apart, dot, type Frame, type Vec3 } from '../../geometry/vector.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import type { Plain } from '../../messages/records.ts';
+import { fitted } from '../../sketchShapes/fitted.ts';
 import { at, line, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchData } from '../../state/sketch.ts';
 import { chains, outlineOf } from '../outlines/chains.ts';
-import { elementIn, fitted, inPlane, pierced, projected } from '../outside.ts';
+import { elementIn, inPlane, pierced, projected } from '../outside.ts';
 import { Kind } from '../solving/constraints.ts';
 import { draw, openSketch } from './openSketch.ts';
 
@@ -55,10 +56,10 @@ const cornersOf = (points: readonly Vec2[]): Vec2[] =>
     return !before || !next || Math.abs(cross(unit(minus(here, before)), unit(minus(next, here)))) > 1e-6;
   });
 
-/** Whether two curves are the same, in either direction. */
+/** Whether two curves are the same, in either direction and from either tip of an ellipse. */
 const covers = (a: Shape, b: Shape): boolean =>
   a.kind === b.kind &&
-  [(t: number) => t, (t: number) => 1 - t].some(there =>
+  [(t: number) => t, (t: number) => 1 - t, (t: number) => (t + 0.5) % 1].some(there =>
     [0, 0.5, 1].every(t => distance(at(a, t), at(b, there(t))) < 1e-4),
   );
 
