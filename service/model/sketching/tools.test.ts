@@ -779,6 +779,9 @@ it('takes its curves from the model, and holds on to it', () => {
   expect(arcs.map(id => client.shown(id))).toEqual(['R10 50,-30 50,-40 60,-30', '']);
   const [section] = client.change('intersect2d', { FaceId: face('stud', CYLINDER)?.ID });
   expect(client.shown(section)).toBe('R8 0,0');
+  // The plate stands on the plane.
+  const [foot] = client.change('intersect2d', { FaceId: face('plate', PLANE)?.ID });
+  expect(client.shown(foot)).toBe('-50,-40 50,-40');
   // What is taken once more would lie on itself.
   expect(client.change('convertEdge', { EdgeIds: [face('plate', CYLINDER)?.ID] })).toEqual([]);
   expect(client.change('intersect2d', { FaceId: face('stud', CYLINDER)?.ID })).toEqual([]);

@@ -1,6 +1,6 @@
 // Curves that a sketch takes from the model: edges seen from above, and sections of faces.
 import { type Command, Refusal, type Run } from '../../commands/command.ts';
-import { between, cross, distance, minus, unit, type Vec2 } from '../../geometry/flat.ts';
+import { dot as along, between, cross, distance, minus, unit, type Vec2 } from '../../geometry/flat.ts';
 import { triangles } from '../../geometry/mesh.ts';
 import { minus as apart, dot, type Frame, type Vec3 } from '../../geometry/vector.ts';
 import { EntityKind } from '../../messages/kinds.ts';
@@ -9,7 +9,7 @@ import { fitted } from '../../sketchShapes/fitted.ts';
 import { at, line, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchData } from '../../state/sketch.ts';
-import { chains, outlineOf } from '../outlines/chains.ts';
+import { chains, near, outlineOf } from '../outlines/chains.ts';
 import { elementIn, inPlane, pierced, projected } from '../outside.ts';
 import { Kind } from '../solving/constraints.ts';
 import { draw, openSketch } from './openSketch.ts';
@@ -25,24 +25,30 @@ function edgesOf(run: Run, ids: readonly number[]): number[] {
   return [...new Set(edges)];
 }
 
-/** Where triangles pass through the plane of the sketch. */
+/** Where triangles meet the plane of the sketch. One that lies in it has no section. */
 function section({ D = [] }: Plain<'ElementData'>, frame: Frame): Shape[] {
   const flat = inPlane(frame);
-  const height = (at: Vec3) => dot(apart(at, frame.origin), frame.z);
+  const height = (at: Vec3) => {
+    const exact = dot(apart(at, frame.origin), frame.z);
+    return Math.abs(exact) < 1e-6 ? 0 : exact;
+  };
   const pieces = D.flatMap(({ V = [], I = [] }) => [...triangles({ V, I })]).flatMap(corners => {
     const ends = corners.flatMap((from, i) => {
       const to = corners[(i + 1) % 3] ?? from;
       const [low, high] = [height(from), height(to)];
-      return low >= 0 === high >= 0 ? [] : [between(flat(from), flat(to), low / (low - high))];
+      if (low === 0) return [flat(from)];
+      return low * high < 0 ? [between(flat(from), flat(to), low / (low - high))] : [];
     });
-    const [start, end] = ends;
-    return start && end && distance(start, end) > 1e-6 ? [line(start, end)] : [];
+    const [start, end, third] = ends;
+    return start && end && !third && !near(start, end) ? [line(start, end)] : [];
   });
-  return chains(pieces.map((piece, i) => ({ ...piece, id: i + 1 }))).map(({ steps, closed }) => {
+  // Two triangles share a side that lies in the plane.
+  const curves = pieces.filter(isFirst).map((piece, i) => ({ ...piece, id: i + 1 }));
+  return chains(curves).flatMap(({ steps, closed }) => {
     const points = outlineOf(steps);
     const last = steps.at(-1);
     const end = closed ? points[0] : last?.curve.points[last.backward ? 0 : 1];
-    return fitted(cornersOf(end ? [...points, end] : points));
+    return smoothParts(cornersOf(end ? [...points, end] : points)).map(fitted);
   });
 }
 
@@ -56,12 +62,26 @@ const cornersOf = (points: readonly Vec2[]): Vec2[] =>
     return !before || !next || Math.abs(cross(unit(minus(here, before)), unit(minus(next, here)))) > 1e-6;
   });
 
+/** Divided where the section turns sharply: beside such a corner a spline would swing out. */
+function smoothParts(points: readonly Vec2[]): Vec2[][] {
+  const isSharp = (i: number) => {
+    const [before, here, next] = points.slice(i - 1, i + 2);
+    return before && here && next && along(unit(minus(here, before)), unit(minus(next, here))) < 0.3;
+  };
+  const ends = [...points.keys()].filter(i => i === 0 || i === points.length - 1 || isSharp(i));
+  return ends.slice(1).map((to, i) => points.slice(ends[i], to + 1));
+}
+
 /** Whether two curves are the same, in either direction and from either tip of an ellipse. */
 const covers = (a: Shape, b: Shape): boolean =>
   a.kind === b.kind &&
   [(t: number) => t, (t: number) => 1 - t, (t: number) => (t + 0.5) % 1].some(there =>
     [0, 0.5, 1].every(t => distance(at(a, t), at(b, there(t))) < 1e-4),
   );
+
+/** Whether none of those before it lies there already. */
+const isFirst = (shape: Shape, i: number, all: readonly Shape[]): boolean =>
+  !all.slice(0, i).some(other => covers(other, shape));
 
 /** Whether the sketch has taken that curve from the model already. Another one would lie on it. */
 const isTaken = ({ curves, constraints }: SketchData, kind: number, shape: Shape): boolean =>
@@ -76,10 +96,8 @@ export const edgeCommands: Record<string, Command> = {
     const { frame } = sketch;
     const edges = edgesOf(run, EdgeIds).map(id => ({ id, shape: projected(elementIn(run, id), frame) }));
     // Seen from above, the edges of an upright face lie on each other, or shrink to a point.
-    const seen = edges.filter(
-      ({ shape }, i) =>
-        shape.kind !== 'point' && !edges.slice(0, i).some(other => covers(other.shape, shape)),
-    );
+    const shapes = edges.map(({ shape }) => shape);
+    const seen = edges.filter(({ shape }, i) => shape.kind !== 'point' && isFirst(shape, i, shapes));
     const wanted = seen.length > 0 ? seen : edges.slice(0, 1);
     const drawn = wanted.filter(({ shape }) => !isTaken(sketch, Kind.CONVERT_EDGE, shape));
     draw(run, {
