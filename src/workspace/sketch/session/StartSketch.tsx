@@ -20,8 +20,10 @@ const bases = [CURVE, FACE, SKETCHREGION, DATUMPLANE];
 
 export class StartSketch {
   constructor() {
-    const [selected] = selectionManager.selectedElements;
-    if (selected) this.startOn(selected);
+    const { selectedElements } = selectionManager;
+    const [selected] = selectedElements;
+    // A selected body is all its faces, and nobody has chosen one of them.
+    if (selected && new Set(selectedElements.map(wholeOf)).size === 1) this.startOn(selected);
     runningCommand.whileRunning(
       claimGestures('tool', {
         tap: event => {
@@ -51,6 +53,10 @@ export class StartSketch {
     }
   }
 }
+
+/** All curves of a sketch mean that sketch. */
+const wholeOf = (element: ElementView) =>
+  element.entityRef?.type === EntityType.SKETCH ? element.entityRef : element;
 
 const standardPlanes = () =>
   viewDatumPlaneUUIds.flatMap(uuid => {

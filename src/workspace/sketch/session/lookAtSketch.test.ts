@@ -7,6 +7,7 @@ import { emptyWorkspace } from '../../model/testPart.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { openSample } from '../../session/joining/testWorkspace.ts';
@@ -33,6 +34,10 @@ it('brings the whole body of the touched face into view, wherever the sketch has
   await openSample(service, 'housing');
   await until(() => expect(opening.state.phase).not.toBe('loading'));
   const faces = elementManager.elementList.filter(element => element instanceof FaceElement);
+  // Nobody has chosen one of them.
+  selectionManager.addMultipleSelectElements(faces);
+  new StartSketch();
+  expect(sketchService.state.isOpening).toBe(false);
   for (const face of faces.filter(({ surfaceType }) => surfaceType === GeomType.PLANE).slice(-3)) {
     new StartSketch().startOn(face);
     await until(() => expect(sketchMode.active).toBe(true));
