@@ -2,6 +2,7 @@
 import type { Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { say } from '../../../common/notice.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { pickElement, pickedId } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -101,7 +102,9 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
       ...selectedInstanceElements,
     ];
     const fitting = selected.filter(({ element }) => open.pickPriority.includes(element.type));
-    for (const place of fitting.slice(0, open.maxCount)) this.take(open.name, place);
+    const { name, title, maxCount = fitting.length } = open;
+    for (const place of fitting.slice(0, maxCount)) this.take(name, place);
+    if (fitting.length > maxCount) say(`${title}最多${maxCount}个，其余未选中`);
     this.show();
   }
 
