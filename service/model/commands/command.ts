@@ -37,7 +37,7 @@ export type Run = {
   /** The reply brings the open sketch as a whole, not what changed in it. */
   wholeSketch?: boolean;
   /** Set by one command for the next. */
-  workPlane?: Frame;
+  workPlane?: { readonly frame: Frame; readonly base: number };
   points?: Readonly<Record<string, Point>>;
   /** In the plane of the open sketch. */
   directions?: Readonly<Record<string, Vec2>>;

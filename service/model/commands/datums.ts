@@ -16,14 +16,14 @@ import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import { changeFeature, withFeature } from '../state/state.ts';
 import { type Command, changing, type Parameters, Refusal, type Run } from './command.ts';
-import { planeOf } from './planes.ts';
+import { chosenPlane } from './planes.ts';
 
 const { DATUMPLANE, DIMENSION } = EntityKind;
 
 /** A plane at a distance from a face or another plane. */
 function shifted(run: Run, { FaceId, Distance }: Parameters): Frame {
   if (!Number.isFinite(Distance)) throw new Refusal('距离无效');
-  const frame = planeOf(run, FaceId);
+  const frame = chosenPlane(run, FaceId);
   return { ...frame, origin: add(frame.origin, times(frame.z, Distance)) };
 }
 

@@ -4,8 +4,43 @@ import type { Plain } from '../messages/records.ts';
 import { runOnPart } from '../part/commands.ts';
 import type { PartModel } from '../part/models.ts';
 import { PartDocument } from '../part/PartDocument.ts';
+import { fixture } from '../samples/fixture.ts';
 import { rectangle } from '../sweeping/profile.ts';
 import { slope } from '../sweeping/section.ts';
+
+it('lets sketches go along with the face on which they stand', () => {
+  const document = new PartDocument(fixture);
+  const run = (...list: (readonly [Type: string, config?: object, Hid?: number])[]) =>
+    runOnPart(
+      document,
+      list.map(([Type, config = {}, Hid = 0]) => ({
+        Type,
+        Hid,
+        Config: JSON.stringify(config),
+        FeatureUUID: '',
+      })),
+    );
+  const last = () => document.state.features.at(-1) ?? { id: 0, key: '' };
+  const top = document.content.entities.get(document.idOf('stud'))?.TopoData?.Faces?.at(-1)?.ID;
+  const raised = (height: number) => ({
+    MoveFaces: [top],
+    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, height, 0],
+  });
+  run(['createMoveFace', raised(5)]);
+  const { id: move } = last();
+  const circle = { CenterPnt: { x: 0, y: 0, z: 0 }, CirclePnt: { x: 5, y: 0, z: 0 } };
+  run(['setWorkPlane', { PlaneType: 'Plane', WPFaceId: top }], ['newSketch'], ['createCircle', circle]);
+  run(['exitSketch']);
+  const height = () => document.content.entities.get(document.idOf(last().key))?.Matrix?.[10];
+  expect(height()).toBe(67);
+  run(['editMoveFace', raised(3), move]);
+  expect(height()).toBe(65);
+  const { state } = document;
+  run(['initSketch', {}, last().id]);
+  expect(document.state.open?.sketch.frame.origin[1]).toBe(65);
+  run(['editSketch', {}, last().id]);
+  expect(document.state).toBe(state);
+});
 
 it('gives a plane on a leaning side its distance, and axes at right angles', () => {
   const wedge: PartModel = {

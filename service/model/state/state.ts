@@ -16,6 +16,8 @@ export type Feature = {
   readonly flag?: number;
   readonly suppressed?: boolean;
   readonly sketch?: SketchData;
+  /** The face, the datum plane or the other sketch on which a sketch stands. */
+  readonly base?: number;
   readonly plane?: Frame;
   readonly move?: Move;
 };

@@ -1,6 +1,6 @@
 // Commands that open a sketch and close it.
 import { type Command, Refusal, type Run, refuseTaken } from '../../commands/command.ts';
-import { planeOf } from '../../commands/planes.ts';
+import { chosenPlane, planeOf } from '../../commands/planes.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import { changeFeature, type Feature, withFeature } from '../../state/state.ts';
 import { drivenAnew } from './dimensionCommands.ts';
@@ -8,16 +8,17 @@ import { openSketch } from './openSketch.ts';
 
 export const sessionCommands: Record<string, Command> = {
   setWorkPlane: (run, { PlaneType, WPFaceId, WPSketchId }) => {
-    const sketch = run.state.features.find(({ key }) => run.document.idOf(key) === WPSketchId)?.sketch;
-    run.workPlane = PlaneType === 'Sketch' && sketch ? sketch.frame : planeOf(run, WPFaceId);
+    const base = PlaneType === 'Sketch' ? WPSketchId : WPFaceId;
+    run.workPlane = { frame: chosenPlane(run, base), base };
   },
   newSketch: run => {
     if (!run.workPlane) throw new Refusal('请选择草图平面');
     leave(run);
     const id = run.document.nextId();
     const name = freeName([...run.state.features, ...run.document.taken]);
-    const feature = { id, key: `sketch${id}`, type: 'Sketch', name };
-    const sketch = { frame: run.workPlane, curves: [], constraints: [] };
+    const { frame, base } = run.workPlane;
+    const feature = { id, key: `sketch${id}`, type: 'Sketch', name, base };
+    const sketch = { frame, curves: [], constraints: [] };
     run.state = { ...run.state, open: { feature, sketch, isNew: true } };
     run.mode = 'work';
   },
@@ -26,7 +27,8 @@ export const sessionCommands: Record<string, Command> = {
     const feature = run.state.features.find(({ id }) => id === Hid);
     if (!feature?.sketch) throw new Refusal('草图不存在');
     refuseTaken(run.document.taken.some(({ id }) => id === Hid));
-    const sketch = drivenAnew(run.state, feature.sketch);
+    const frame = planeOf(run.document.content, run.document.idOf(feature.key)) ?? feature.sketch.frame;
+    const sketch = drivenAnew(run.state, { ...feature.sketch, frame });
     run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];
     run.answer = {
@@ -61,7 +63,9 @@ function leave(run: Run): void {
 
 /** An empty new sketch leaves nothing behind. One that somebody has deleted meanwhile comes back. */
 function close(run: Run, mode: string): void {
-  const { feature, sketch, isNew } = openSketch(run);
+  const { feature, sketch: drawn, isNew } = openSketch(run);
+  // Its face may have taken it along since it was begun. To look into it is no change.
+  const sketch = { ...drawn, frame: feature.sketch?.frame ?? drawn.frame };
   const state = { ...run.state, open: undefined };
   run.mode = mode;
   const { features } = state;
