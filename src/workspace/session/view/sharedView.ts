@@ -63,8 +63,8 @@ function readSection(): Section | undefined {
       id: String(lastingId),
       name,
       columns: frame.toArray(),
-      start: start.toArray(),
-      negated,
+      start: start.equals(frame) ? undefined : start.toArray(),
+      negated: negated || undefined,
     })),
     intersection,
     hasCaps,
@@ -80,7 +80,7 @@ function showSection(section: Section | undefined): void {
     return;
   }
   const { intersection, hasCaps, kind, chosen } = section;
-  const planes = section.planes.map(({ id, name, columns, start, negated }) => ({
+  const planes = section.planes.map(({ id, name, columns, start = columns, negated = false }) => ({
     ...makeSectionPlane(id, new Matrix4().fromArray(start), name),
     frame: new Matrix4().fromArray(columns),
     negated,

@@ -6,8 +6,8 @@ import type { Notice } from '../coeditors/notices.ts';
 export type Point = { x: number; y: number; z: number };
 
 export type Section = {
-  /** Each plane with the columns of its frame, and of the one from which the user has moved it. */
-  planes: { id: string; name: string; columns: number[]; start: number[]; negated: boolean }[];
+  /** Each plane with the columns of its frame, and of its first one if the user has moved it. Older apps leave that out. */
+  planes: { id: string; name: string; columns: number[]; start?: number[]; negated?: boolean }[];
   intersection: boolean;
   hasCaps: boolean;
   kind: CutChoice['kind'];
@@ -44,7 +44,7 @@ function shownOf(text: string): Shown {
 const isSection = ({ planes, kind, chosen }: Section) =>
   Array.isArray(planes) &&
   planes.every(
-    ({ id, name, columns, start }) =>
+    ({ id, name, columns, start = columns }) =>
       areTexts([id, name]) && areNumbers(columns, 16) && areNumbers(start, 16),
   ) &&
   [null, 'exclude', 'include'].includes(kind) &&
