@@ -81,18 +81,24 @@ export function diagonals(): readonly ElementView[] {
   return known;
 }
 
-/** Other lines end where it ends, and the other diagonal has its middle where it has its own. */
+/**
+ * Other lines end where it ends, and on its middle lie that of the other diagonal and a point. Without the point, the user needs
+ * the diagonals to find the centre.
+ */
 function isDiagonal(element: ElementView, all: readonly ElementView[]): boolean {
   const { line, points } = candidateOf(element);
-  const isShared = ([snap, at]: Candidate['points'][number]) =>
+  if (!element.params.reference || !line) return false;
+  const has = (at: Vector3, isMeant: (kind: PointOnCurveType) => boolean) =>
     all.some(
       other =>
         other !== element &&
-        candidateOf(other).points.some(
-          ([kind, point]) => (kind === Middle) === (snap === Middle) && isEqual(point, at),
-        ),
+        candidateOf(other).points.some(([kind, point]) => isMeant(kind) && isEqual(point, at)),
     );
-  return element.params.reference === true && line !== undefined && points.every(isShared);
+  return points.every(([snap, at]) =>
+    snap === Middle
+      ? has(at, kind => kind === Middle) && has(at, kind => kind === Point || kind === SnapPoint)
+      : has(at, kind => kind !== Middle),
+  );
 }
 
 /** The ids of all that have a point there. */

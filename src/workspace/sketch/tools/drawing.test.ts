@@ -19,6 +19,8 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import { unanswered } from '../../session/unanswered.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import { isDimension } from '../select/dimensions.ts';
 import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, send, tap } from '../testSketch.ts';
 import { toolGroups } from './toolset.ts';
@@ -214,6 +216,25 @@ it('leaves a hole where it was set, beside a diagonal, when it was drawn up to a
   await type('20');
   await unanswered.settled();
   expect(drawn()).toContain('R20 156,90');
+});
+
+it('finds the centre of a slanting shape by dashed diagonals that the user has drawn', async () => {
+  await openSketch();
+  const [a, b, c, d] = [
+    new Vector3(100, 107),
+    new Vector3(213, 131),
+    new Vector3(241, 222),
+    new Vector3(128, 198),
+  ] as const;
+  const draw = (from: Vector3, to: Vector3) => SketchCommands.createLine(from, to, []);
+  await changeSketch([draw(a, b), draw(b, c), draw(c, d), draw(d, a)]);
+  const diagonals = await changeSketch([draw(a, c), draw(b, d)]);
+  await changeSketch(diagonals?.map(SketchCommands.toggleReference) ?? []);
+  begin('CenterCircle');
+  tap(172, 166);
+  tap(172, 190);
+  await unanswered.settled();
+  expect(drawn()).toContain('R25.5 170.5,164.5');
 });
 
 it('offers a size again that the kernel has refused', async () => {
