@@ -12,7 +12,7 @@ export const size = (a: Vec2): number => Math.hypot(a[0], a[1]);
 export const unit = (a: Vec2): Vec2 => times(a, 1 / (size(a) || 1));
 export const left = ([x, y]: Vec2): Vec2 => [-y, x];
 export const distance = (a: Vec2, b: Vec2): number => Math.hypot(a[0] - b[0], a[1] - b[1]);
-/** Counted from the nearer end, it is exact even far beyond a tiny way. */
+/** Counted from the nearer end, so that a place far beyond two points that lie close together is exact, too. */
 export const between = (a: Vec2, b: Vec2, share = 0.5): Vec2 =>
   share > 0.5 ? add(b, times(minus(a, b), 1 - share)) : add(a, times(minus(b, a), share));
 export const angleOf = ([x, y]: Vec2): number => Math.atan2(y, x);

@@ -20,7 +20,7 @@ export type Corner = { readonly at: Vec2; readonly arms: readonly [Arm, Arm] };
 /** What takes the place of a corner, and where the arms lead up to it. */
 export type Cut = { readonly shape: Shape; readonly places: readonly [number, number] };
 
-/** Whether anything is left of an arm that is cut there. So little may be that the user reads its whole length as a radius. */
+/** Whether anything is left of an arm that is cut there. So little is enough that the largest radius reads like all of its length. */
 export const leaves = ({ curve, side }: Side, place: number) =>
   isClosed(curve) || (side > 0 ? 1 - place : place) * lengthOf(curve) > 1e-4;
 

@@ -15,15 +15,16 @@ const axes: Readonly<Record<number, Line>> = {
 export class Unknowns {
   readonly numbers: Float64Array;
   private readonly curves: readonly SketchCurve[];
-  private readonly turned: ReadonlySet<number>;
+  /** Lines that go around their middles. All others go by their ends. */
+  private readonly levers: ReadonlyMap<number, number>;
   private readonly places = new Map<number, { curve: SketchCurve; from: number; reads: number[] }>();
 
-  constructor(curves: readonly SketchCurve[], turned: ReadonlySet<number> = new Set()) {
+  constructor(curves: readonly SketchCurve[], turned?: ReadonlySet<number>) {
     this.curves = curves;
-    this.turned = turned;
+    this.levers = turned ? leversOf(curves, turned) : new Map();
     const numbers: number[] = [];
     for (const curve of curves) {
-      const own = numbersOf(curve, turned.has(curve.id));
+      const own = numbersOf(curve, this.levers.get(curve.id));
       const from = numbers.length;
       this.places.set(curve.id, { curve, from, reads: own.map((_, i) => from + i) });
       numbers.push(...own);
@@ -38,7 +39,7 @@ export class Unknowns {
   shape(id: number, numbers: Float64Array): Shape {
     const place = this.places.get(id);
     if (!place) throw new Error(`The sketch has no curve ${id}`);
-    return withNumbers<Shape>(place.curve, numbers, place.from, this.turned.has(id));
+    return withNumbers<Shape>(place.curve, numbers, place.from, this.levers.get(id));
   }
 
   equations(constraints: readonly Constraint[]): Equation[] {
@@ -76,7 +77,7 @@ export class Unknowns {
   private byAngle(constraint: Constraint): Constraint {
     const [line, other] = constraint.on;
     const axis = axes[constraint.type];
-    if (!axis || !line || other || !this.turned.has(line.id)) return constraint;
+    if (!axis || !line || other || !this.levers.has(line.id)) return constraint;
     return { ...constraint, type: Kind.PARALLEL, on: [line, { id: 0, snap: Snap.ALL, outside: axis }] };
   }
 
@@ -121,9 +122,26 @@ export class Unknowns {
         i => Math.abs((numbers[i] ?? 0) - (this.numbers[i] ?? 0)) > 1e-9,
       );
       if (!moved) return curve;
-      return withNumbers(curve, numbers, this.places.get(curve.id)?.from, this.turned.has(curve.id));
+      return withNumbers(curve, numbers, this.places.get(curve.id)?.from, this.levers.get(curve.id));
     });
   }
+}
+
+/**
+ * How far from their middles lines are turned. What is left of a side between two large fillets turns as hard as a long line,
+ * unless that is asked of it: by its ends it would turn before all else, and fling away what lies farther on along it.
+ */
+function leversOf(curves: readonly SketchCurve[], turned: ReadonlySet<number>): Map<number, number> {
+  const points = curves.flatMap(({ points }) => points);
+  const extent = points.reduce((most, point) => Math.max(most, distance(points[0] ?? point, point)), 0);
+  return new Map(
+    curves.flatMap(curve => {
+      if (curve.kind !== 'line') return [];
+      const length = distance(...curve.points);
+      if (turned.has(curve.id)) return [[curve.id, length / 2]];
+      return length < extent / 1000 ? [[curve.id, extent / 2]] : [];
+    }),
+  );
 }
 
 const isEnd = ({ snap }: Place) => snap === Snap.START || snap === Snap.END;

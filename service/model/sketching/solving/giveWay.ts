@@ -96,7 +96,7 @@ export function moved(
   isPulled?: IsPulled,
   turned: ReadonlySet<number> = isPulled ? new Set() : turnedBy(constraints, curves),
 ): readonly SketchCurve[] | undefined {
-  const unknowns = new Unknowns(curves, turned);
+  const unknowns = new Unknowns(curves, isPulled ? undefined : turned);
   const equations = unknowns.equations(constraints);
   const easeOf = easeIn(constraints, turned, isPulled);
   const touching = constraints.flatMap(({ type, on }) =>

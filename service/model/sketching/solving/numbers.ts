@@ -1,26 +1,16 @@
 // Curves as rows of numbers, which the solver changes. All of them are lengths, so that none changes more easily than
 // another.
 import { add, angleOf, between, distance, minus, size, toward, type Vec2 } from '../../geometry/flat.ts';
-import { type Line, type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
-
-/** Nobody sees such a line. It is what is left of a side whose corners are rounded as far as they can be. */
-const isTiny = ({ points }: Line) => distance(...points) < 0.02;
+import { type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 
 /**
- * How far from its middle a line is turned. By its ends a tiny one would turn with the least change of either, and what lies
- * farther on along it would be flung away.
+ * An arc as its centre, its radius, and how far around its ends lie. A line with a lever goes around its middle like that,
+ * as far as the end of its lever does. The tangents of a spline go by their ends.
  */
-const leverOf = (line: Line) => (isTiny(line) ? 100 : distance(...line.points) / 2);
-
-/**
- * An arc as its centre, its radius, and how far around its ends lie. A line that turns goes around its middle like that, and a
- * tiny one does so whenever the solver asks. Only who compares shapes leaves out whether they turn. The tangents of a spline go
- * by their ends.
- */
-export function numbersOf(shape: Shape, turns?: boolean): number[] {
-  if (shape.kind === 'line' && (turns || (turns === false && isTiny(shape)))) {
+export function numbersOf(shape: Shape, lever = 0): number[] {
+  if (lever && shape.kind === 'line') {
     const [from, to] = shape.points;
-    return [...between(from, to), distance(from, to) / 2, angleOf(minus(to, from)) * leverOf(shape)];
+    return [...between(from, to), distance(from, to) / 2, angleOf(minus(to, from)) * lever];
   }
   if (shape.kind === 'arc') {
     const { center, x, from, sweep } = roundOf(shape) as Round;
@@ -31,16 +21,11 @@ export function numbersOf(shape: Shape, turns?: boolean): number[] {
   return [...points.flat(), ...('size' in shape ? [shape.size] : [])];
 }
 
-export function withNumbers<T extends Shape>(
-  shape: T,
-  numbers: ArrayLike<number>,
-  first = 0,
-  turns = false,
-): T {
+export function withNumbers<T extends Shape>(shape: T, numbers: ArrayLike<number>, first = 0, lever = 0): T {
   const at = (i: number): Vec2 => [numbers[first + i] ?? 0, numbers[first + i + 1] ?? 0];
-  if (shape.kind === 'line' && (turns || isTiny(shape))) {
+  if (lever && shape.kind === 'line') {
     const [middle, [radius, around]] = [at(0), at(2)];
-    const half = toward(around / leverOf(shape), radius);
+    const half = toward(around / lever, radius);
     return { ...shape, points: [minus(middle, half), add(middle, half)] };
   }
   if (shape.kind === 'arc') {
