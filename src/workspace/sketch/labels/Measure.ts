@@ -131,12 +131,14 @@ interface RadiusOptions {
   point?: Vector3;
 }
 
-/** They came with a circle, and hold what its rim was drawn to. */
-const rimBonds = (circle: ElementId, created: readonly ElementId[]) =>
+const isCircle = (id: ElementId) => sketchManager.getElementById(id)?.params.type === GeomType.CIRCLE;
+
+/** They came with a circle, and hold what its rim was drawn to. An arc stays tangent to the line from which it was drawn. */
+const rimBonds = (drawn: ElementId, created: readonly ElementId[]) =>
   created.filter(id => {
     const element = sketchManager.getElementById(id);
-    const isRim = ({ geoId, snapType }: ConstrainedGeometry) => geoId === circle && snapType === 0;
-    return element instanceof ConstraintElement && element.geometries.some(isRim);
+    const isRim = ({ geoId, snapType }: ConstrainedGeometry) => geoId === drawn && snapType === 0;
+    return isCircle(drawn) && element instanceof ConstraintElement && element.geometries.some(isRim);
   });
 
 /**
@@ -175,8 +177,7 @@ export function radiusOf(
 }
 
 /** The circle around a polygon or within it, which comes with the edges. */
-export const circleIn: Which = created =>
-  created.find(id => sketchManager.getElementById(id)?.params.type === GeomType.CIRCLE);
+export const circleIn: Which = created => created.find(isCircle);
 
 /** The diameter of the circle around a polygon or within it. */
 export function diameterOf(center: Vector3, rim: Vector3): Measure {

@@ -237,6 +237,21 @@ it('finds the centre of a slanting shape by dashed diagonals that the user has d
   expect(drawn()).toContain('R25.5 170.5,164.5');
 });
 
+it('keeps an arc tangent to the line before it when it gets another radius', async () => {
+  await openSketch();
+  begin('Line');
+  tap(-200, 0);
+  tap(0, 0);
+  runningTool().toggleOption();
+  hover(20, 2);
+  tap(80, 32);
+  await type('60');
+  await unanswered.settled();
+  expect(drawn()).toContain('R60 0,60 0,0 41.4,16.6');
+  const bonds = sketchManager.elementList.filter(element => element instanceof ConstraintElement);
+  expect(bonds.map(({ subType }) => subType)).toContain(ConstraintType.CONSTRAINT_LOGICAL_TANGENCY);
+});
+
 it('offers a size again that the kernel has refused', async () => {
   const { server } = await openSketch();
   begin('CenterCircle');
