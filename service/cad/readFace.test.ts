@@ -85,6 +85,6 @@ it('measures a body whose rim goes round sharp corners in a single edge', async 
   const prism = new occ.BRepPrimAPI_MakePrism_1(face, new occ.gp_Vec_4(0, 0, 12), false, true).Shape();
   const [body] = readBodies(occ, prism);
   const areas = body?.faces.map(({ area = 0 }) => area);
-  expect(areas).toEqual([140 * 12, 700, 700].map(area => expect.closeTo(area, 1)));
+  expect(areas).toEqual([140 * 12, 700, 700].map(area => expect.closeTo(area, 0)));
   expect((body?.mass?.volume ?? 0) / (700 * 12)).toBeCloseTo(1, 2);
 });

@@ -15,7 +15,7 @@ import { isCovered, isNear, trianglesOn, trianglesOnCopy } from './triangulate.t
 export function readFace(occ: Library, face: Shape, outline: Outline): CadFace | undefined {
   const location = new occ.TopLoc_Location_1();
   const surface = surfaceOf(occ, face);
-  const known = { surface, area: areaOf(occ, face, surface.kind === 'other' ? 'free form' : 'surface') };
+  const known = { surface, area: knownArea(occ, face, surface) };
   const triangulation = trianglesOn(occ, face, location, known);
   // Some thin coils lose their middle at every fineness.
   const coil =
@@ -45,6 +45,13 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
   const area = triangleArea(mesh);
   // Where the file describes the face wrongly, only its triangles tell how large it is.
   return { ...known, area: isNear(area, known.area) ? known.area : area, mesh, loops };
+}
+
+/** The exact area of a free form takes most of the time, and isn't needed where its triangles are as large as the quick one. */
+function knownArea(occ: Library, face: Shape, { kind }: CadSurface): number {
+  const quick = areaOf(occ, face);
+  const isEnough = kind !== 'other' || Math.abs(areaOf(occ, face, 'triangles') / quick - 1) < 0.01;
+  return isEnough ? quick : areaOf(occ, face, 'free form');
 }
 
 /** In a plane the library fills some holes that touch the rim. */
