@@ -17,13 +17,13 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
   const surface = surfaceOf(occ, face);
   const known = { surface, area: knownArea(occ, face, surface) };
   const triangulation = trianglesOn(occ, face, location, known);
-  // Some thin coils lose their middle at every fineness.
-  const coil =
-    triangulation && known.surface.kind === 'other' && !isCovered(occ, face, known.area)
+  // At every fineness some thin coils lose their middle, and some chamfers of bores are covered across the bore.
+  const whole =
+    triangulation && surface.kind !== 'plane' && !isCovered(occ, face, known.area)
       ? coverAll(occ, face, known.area)
       : undefined;
   const loops = loopsOf(occ, face, outline);
-  if (triangulation && !coil) {
+  if (triangulation && !whole) {
     const mesh = trianglesOf(occ, face, triangulation, location);
     const read = { ...known, mesh: withOpenHoles(mesh, surface, edgesOf(outline, loops)), loops };
     // The library is up to 5 % off with an ellipse that was pulled along a line.
@@ -38,7 +38,7 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
   const patch =
     surface.kind === 'plane'
       ? fillPlane(surface.normal, edgesOf(outline, loops))
-      : (coil ?? coverAll(occ, face, known.area));
+      : (whole ?? coverAll(occ, face, known.area));
   const copy = patch ? undefined : trianglesOnCopy(occ, face, location, known.area);
   const mesh = patch ?? (copy && trianglesOf(occ, face, copy, location));
   if (!mesh) return undefined;
