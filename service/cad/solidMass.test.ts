@@ -58,7 +58,7 @@ it('weighs a body nearly rightly that is bounded by a single edge with kinks', a
   expect(Math.abs((readBodies(occ, rod)[0]?.mass?.volume ?? 0) / volume - 1)).toBeLessThan(0.003);
 });
 
-it('weighs a box rightly of which one side or all are turned over', async () => {
+it('weighs a box rightly of which one side or all are turned over, or that is only a closed shell', async () => {
   const occ = await openLibrary();
   const box = new occ.BRepPrimAPI_MakeBox_2(10, 20, 30).Shape();
   const [builder, shell, solid] = [new occ.BRep_Builder(), new occ.TopoDS_Shell(), new occ.TopoDS_Solid()];
@@ -69,5 +69,7 @@ it('weighs a box rightly of which one side or all are turned over', async () => 
   builder.MakeSolid(solid);
   builder.Add(solid, shell);
   expect(solidMass(occ, withRightSides(occ, solid)).volume).toBeCloseTo(6000);
-  expect(readBodies(occ, box.Reversed())[0]?.mass?.volume).toBeCloseTo(6000);
+  const [closed = box] = shapesIn(occ, box, 'SHELL');
+  for (const body of [box.Reversed(), closed])
+    expect(readBodies(occ, body)[0]?.mass?.volume).toBeCloseTo(6000);
 });
