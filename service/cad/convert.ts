@@ -1,8 +1,9 @@
 // Files are read in a process of their own, one at a time: whatever a damaged file does there, the service lives on.
 import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
+import { sizeInside } from './archive.ts';
 import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
-import { isPdf } from './formats.ts';
+import { isArchive, isPdf, isUseful } from './formats.ts';
 
 type Converted = { readonly model: CadModel; readonly thumbnail?: Uint8Array | undefined };
 export type Order = { readonly files: CadFiles; readonly name: string; readonly limit: Limit };
@@ -16,9 +17,12 @@ export class Interrupted extends Error {}
 /** The seconds are the reader's own processor time: on a busy machine they last longer by the clock. */
 export type Limit = { readonly seconds: number; readonly megabytes: number };
 
-/** A small file that takes minutes is damaged, and others wait behind it. */
+/** A small file that takes minutes is damaged, and others wait behind it. An archive may take as long as what it holds. */
 function limitFor(files: CadFiles): Limit {
-  const bytes = [...files.values()].reduce((sum, content) => sum + content.length, 0);
+  const sizes = Array.from(files, ([name, content]) =>
+    isArchive(name) ? sizeInside(content, isUseful) : content.length,
+  );
+  const bytes = sizes.reduce((sum, size) => sum + size, 0);
   return { seconds: 60 + 12 * (bytes / 2 ** 20), megabytes: 3000 };
 }
 
