@@ -3,8 +3,13 @@ import { type CadContent, type CadFiles, Unreadable } from './CadModel.ts';
 import { openLibrary } from './library.ts';
 import { readBodies } from './readBodies.ts';
 import { titleOf } from './references.ts';
+import { textOf } from './textOf.ts';
+
+/** The last line. Without it the file was cut off, and the library would read what is left. */
+const end = /^.{72}T/m;
 
 export async function readIges(files: CadFiles, name: string): Promise<CadContent> {
+  if (!end.test(textOf(files.get(name)))) throw new Unreadable('FAILURE');
   const occ = await openLibrary();
   occ.FS.writeFile('/in.igs', files.get(name) ?? '');
   const reader = new occ.IGESControl_Reader_1();
