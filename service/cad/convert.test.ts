@@ -177,11 +177,13 @@ it('names a part after its file where that tells no name', async () => {
   expect(Object.values(model.parts).map(({ name }) => name)).toEqual(['支架']);
 });
 
-it('ends a damaged or greedy file as a failure, and reads the next one', async () => {
+it('ends a damaged, empty or greedy file as a failure, and reads the next one', async () => {
   const content = readFileSync('service/cad/pins.step');
+  const shapeless = `${content}`.replace(/ADVANCED_BREP_(SHAPE_REPRESENTATION\('',\(#\d+),#\d+/g, '$1');
   const files = new Map([['pins.step', content]]);
   const ends = await Promise.allSettled([
     read('cut.step', content.subarray(0, content.length / 2)),
+    read('shapeless.step', Buffer.from(shapeless)),
     read(
       'noise.igs',
       content.map(byte => byte ^ 85),
@@ -191,7 +193,7 @@ it('ends a damaged or greedy file as a failure, and reads the next one', async (
     read('pins.step'),
   ]);
   expect(ends.map(end => end.status === 'fulfilled' || end.reason)).toEqual([
-    ...Array.from({ length: 4 }, () => new Unreadable('FAILURE')),
+    ...Array.from({ length: 5 }, () => new Unreadable('FAILURE')),
     true,
   ]);
 });

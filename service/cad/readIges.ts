@@ -18,6 +18,5 @@ export async function readIges(files: CadFiles, name: string): Promise<CadConten
   reader.TransferRoots(new occ.Message_ProgressRange_1());
   const shape = reader.OneShape();
   const bodies = shape.IsNull() ? [] : readBodies(occ, shape);
-  if (bodies.length === 0) throw new Unreadable('FAILURE');
   return { parts: { part: { name: titleOf(files, name), bodies } }, instances: [] };
 }

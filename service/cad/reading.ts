@@ -49,26 +49,38 @@ function unpackAll(files: CadFiles, name: string, tell: (progress: Progress) => 
 }
 
 async function readAll(files: CadFiles): Promise<CadModel> {
-  const { tops, missing } = sortOut(files);
+  const { tops, missing: parts } = sortOut(files);
+  const missing = [...parts, ...unreadable(files)];
+  const isWhole = missing.length === 0;
   const models: CadContent[] = [];
   for (const copies of copiesAmong(tops)) {
-    const model = await readOne(files, copies);
+    const model = await readOne(files, copies, isWhole);
     // One damaged part doesn't keep the others back.
     if (model) models.push(model);
     else missing.push(...copies);
   }
   if (models.length === 0) throw new Unreadable(tops.length > 0 ? 'FAILURE' : 'NOT_SUPPORTED');
-  return { ...joined(models), missing: [...missing, ...unreadable(files)] };
+  return { ...joined(models), missing };
 }
 
-/** Reads the best copy of a part that isn't damaged. */
-async function readOne(files: CadFiles, copies: readonly string[]): Promise<CadContent | undefined> {
+/** Reads the best copy of a part that isn't damaged. One without any shape is, unless that may be in a missing file. */
+async function readOne(
+  files: CadFiles,
+  copies: readonly string[],
+  isWhole: boolean,
+): Promise<CadContent | undefined> {
   for (const name of bestFirst(copies))
     try {
-      return await readers[formatOf(name) as Format](files, name);
+      const model = await readers[formatOf(name) as Format](files, name);
+      if (!isWhole || hasShape(model)) return model;
     } catch {}
   return undefined;
 }
+
+const hasShape = ({ parts }: CadContent): boolean =>
+  Object.values(parts)
+    .flatMap(({ bodies }) => bodies)
+    .some(({ faces, mesh, edges = [] }) => faces.length > 0 || mesh !== undefined || edges.length > 0);
 
 /**
  * The library has memory that Node doesn't limit, and keeps the main thread busy: another one looks after it. It also
