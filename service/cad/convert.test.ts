@@ -66,7 +66,11 @@ it('reads an assembly with Chinese names and numbers as names, whose instances s
   const pins = readFileSync('service/cad/pins.step', 'utf8')
     .replaceAll("'\\X2\\9500\\X0\\'", "'6208'")
     .replace("OCCURRENCE('3',''", "OCCURRENCE('3','\\X2\\53F39500\\X0\\'");
-  const { model } = await read('pins.step', Buffer.from(pins));
+  // The part of the pin is blue, its only body isn't.
+  const yellow = pins.slice(pins.indexOf('#341='), pins.indexOf('#349='));
+  const blue = yellow.replaceAll('#34', '#35').replace('0.8,0.8,0.2', '0.,0.,1.').replace('#259', '#258');
+  const colored = pins.replace('(#348)', '(#348,#358)').replace('#349=', `${blue}#349=`);
+  const { model } = await read('pins.step', Buffer.from(colored));
   expect(model.instances).toMatchObject([
     { id: '1', name: '底板' },
     { id: '2', name: '销组', frame: { origin: [20, 15, -5] } },
@@ -74,6 +78,7 @@ it('reads an assembly with Chinese names and numbers as names, whose instances s
     { id: '4', name: '右销', parent: '2', frame: { origin: [0, 0, 40] } },
   ]);
   expect(Object.values(model.parts).map(({ name }) => name)).toEqual(['底板', '6208']);
+  expect(Object.values(model.parts)[1]?.bodies).toMatchObject([{ color: '#cccc33' }]);
   const { loaded, ask } = opened(model);
   expect(loaded.ProtoDatas).toHaveLength(2);
   const volume = 12_000 - 250 * Math.PI + 2 * 625 * Math.PI;

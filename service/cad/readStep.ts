@@ -34,7 +34,7 @@ function handOver(occ: Library, files: CadFiles, name: string): string {
       const part = fileMeant(files, file, written);
       return part && give(part);
     });
-    occ.FS.writeFile(path, withInstanceNames(text));
+    occ.FS.writeFile(path, withColorsOfBodies(withInstanceNames(text)));
     return path;
   };
   return give(name);
@@ -46,3 +46,23 @@ const named =
 
 /** The library takes a name without a Latin letter or a digit for none, and reads the number in its place. */
 const withInstanceNames = (text: string): string => text.replace(named, '$1$3$2$3');
+
+const solid = /(#\d+)\s*=\s*(?:MANIFOLD_SOLID_BREP|BREP_WITH_VOIDS)\b/g;
+const solidPart = /(#\d+)\s*=\s*ADVANCED_BREP_SHAPE_REPRESENTATION\s*\(\s*'[^']*'\s*,\s*\(([^)]*)\)/g;
+const colored = /(STYLED_ITEM\s*\(\s*'[^']*'\s*,\s*\()([^)]*)(\)\s*,\s*(#\d+)\s*\))/g;
+
+/**
+ * The library keeps the colour of a part and that of its only body in one place, where the part's would win. So the part gets
+ * both, and the last one counts.
+ */
+function withColorsOfBodies(text: string): string {
+  const solids = new Set(Array.from(text.matchAll(solid), ([, id]) => id));
+  const colors = new Map(Array.from(text.matchAll(colored), ([, , color, , id]) => [id, color]));
+  const ofParts = new Map<string | undefined, string>();
+  for (const [, part, items = ''] of text.matchAll(solidPart)) {
+    const [body, ...others] = items.split(',').filter(item => solids.has(item.trim()));
+    const color = colors.get(body?.trim());
+    if (color && others.length === 0) ofParts.set(part, `,${color}`);
+  }
+  return text.replace(colored, (_, start, own, end, id) => start + own + (ofParts.get(id) ?? '') + end);
+}
