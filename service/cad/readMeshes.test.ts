@@ -52,6 +52,7 @@ test('each solid and each group is a body, in the colour of its material', () =>
   // In the code of old Chinese programs.
   const stl = Buffer.from(`${solid('\xd7\xf3')}\n${solid('\xd3\xd2')}`, 'latin1');
   expect(read(readStl, { 'a.stl': stl }).map(({ name }) => name)).toEqual(['左', '右']);
+  expect(read(readStl, { 'a.stl': solid('Pin').toUpperCase() })).toMatchObject([{ name: 'PIN' }]);
   const points = corners.map(corner => `v ${corner.join(' ')}`).join('\n');
   const side = (at: number) => `f ${sides[at]?.map(corner => corner + 1).join(' ')}`;
   const obj = `${points}\ng 底\nusemtl red\n${side(0)}\nusemtl blue\n${side(1)}\ng 顶\nusemtl other\n${side(2)}`;

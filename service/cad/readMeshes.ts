@@ -17,7 +17,8 @@ type Look = Pick<CadBody, 'name' | 'color'>;
 
 export function readStl(files: CadFiles, name: string): CadContent {
   // The loader takes all text for UTF-8, so it gets each byte as a letter.
-  const geometry = new STLLoader().parse(Buffer.from(files.get(name) ?? []).toString('latin1'));
+  const content = Buffer.from(files.get(name) ?? []).toString('latin1');
+  const geometry = new STLLoader().parse(withSmallLetters(content));
   const names: string[] = geometry.userData.groupNames ?? [];
   const nameOf = (group: number) => textOf(Buffer.from(names[group] ?? '', 'latin1')).trim();
   return modelOf(
@@ -25,6 +26,12 @@ export function readStl(files: CadFiles, name: string): CadContent {
     bodiesOf(geometry, group => ({ name: nameOf(group) })),
   );
 }
+
+/** The loader takes text in capitals for binary data. Only the names of solids keep theirs. */
+const withSmallLetters = (content: string): string =>
+  /^\s*SOLID/.test(content) && !content.includes('\0')
+    ? content.replace(/^\s*SOLID|^(?!\s*SOLID).*/gm, words => words.toLowerCase())
+    : content;
 
 export function readObj(files: CadFiles, name: string): CadContent {
   const text = textOf(files.get(name));
