@@ -49,9 +49,13 @@ test('copies in other formats count as one part, and what only another program r
   expect(unreadable(unpacked('夹具.sldasm', '轴.sldprt', '夹具.step'))).toEqual([]);
 });
 
-test('an archive of an old Chinese program has readable names', () => {
-  const archive = zip({ 'ABCD.step': '' }).toString('latin1').replaceAll('ABCD', '\xc9\xcf\xb8\xc7');
-  expect(read(Buffer.from(archive, 'latin1')).tops).toEqual(['上盖.step']);
+test.each([
+  ['Chinese', '\xc9\xcf\xb8\xc7', '上盖'],
+  ['Western', 'Geh\xe4use', 'Gehäuse'],
+])('an archive of an old %s program has readable names', (_, written, name) => {
+  const plain = 'A'.repeat(written.length);
+  const archive = zip({ [`${plain}.step`]: '' }).toString('latin1').replaceAll(plain, written);
+  expect(read(Buffer.from(archive, 'latin1')).tops).toEqual([`${name}.step`]);
 });
 
 test('a damaged archive and one that would fill the memory are refused, unless nobody reads what is large', () => {
