@@ -44,6 +44,10 @@ test('copies in other formats count as one part, and what only another program r
     ['上盖.STEP', '上盖.stl'],
     ['底座.igs'],
   ]);
+  expect(copiesAmong(['STEP/轴.step', '轴.step', 'STL/轴.stl'])).toEqual([
+    ['STEP/轴.step', 'STL/轴.stl'],
+    ['轴.step'],
+  ]);
   expect(unreadable(saved)).toEqual(['轴.sldprt']);
   // The assembly holds the part.
   expect(unreadable(unpacked('夹具.sldasm', '轴.sldprt', '夹具.step'))).toEqual([]);
@@ -54,7 +58,9 @@ test.each([
   ['Western', 'Geh\xe4use', 'Gehäuse'],
 ])('an archive of an old %s program has readable names', (_, written, name) => {
   const plain = 'A'.repeat(written.length);
-  const archive = zip({ [`${plain}.step`]: '' }).toString('latin1').replaceAll(plain, written);
+  const archive = zip({ [`${plain}.step`]: '' })
+    .toString('latin1')
+    .replaceAll(plain, written);
   expect(read(Buffer.from(archive, 'latin1')).tops).toEqual([`${name}.step`]);
 });
 

@@ -9,6 +9,10 @@ export const bareName = (path: string): string => posix.basename(path.replaceAll
 /** What a file has in common with copies of it in other formats. */
 const stemOf = (name: string): string => name.replace(/\.[^.]*(\.\d+)?$/, '');
 
+/** The same for copies in folders that tell their formats: "STEP/pin.step" and "STL/pin.stl". */
+const partOf = (name: string): string =>
+  stemOf(name).replace(/(?<=^|\/)(?:step|stp|iges|igs|stl|obj)s?(?=\/)/gi, '*');
+
 /** What the user reads for a part that has no name of its own. Files of the same name tell their folders, too. */
 export function titleOf(files: CadFiles, name: string): string {
   const isAlone = [...files.keys()].filter(other => bareName(other) === bareName(name)).length === 1;
@@ -39,18 +43,18 @@ export function sortOut(files: CadFiles): { tops: string[]; missing: string[] } 
     for (const [, , written = ''] of textOf(files.get(name)).matchAll(reference)) {
       const path = plainText(written).toLowerCase();
       const part = fileMeant(files, name, path);
-      if (part) parts.add(stemOf(part));
+      if (part) parts.add(partOf(part));
       else if (bareName(path) !== bareName(name).toLowerCase()) missing.add(bareName(path));
     }
-  const tops = names.filter(name => !parts.has(stemOf(name)));
+  const tops = names.filter(name => !parts.has(partOf(name)));
   // Damaged files may refer to each other in a circle.
   return { tops: tops.length ? tops : names, missing: [...missing] };
 }
 
-/** Files that lie side by side and differ only in their endings are the same part. */
+/** Files that differ only in their formats are the same part. */
 export function copiesAmong(names: readonly string[]): string[][] {
   const copies = new Map<string, string[]>();
-  for (const name of names) copies.set(stemOf(name), [...(copies.get(stemOf(name)) ?? []), name]);
+  for (const name of names) copies.set(partOf(name), [...(copies.get(partOf(name)) ?? []), name]);
   return [...copies.values()];
 }
 
