@@ -531,10 +531,13 @@ it('rolls a fillet along a side of which a piece is gone', () => {
   expect(client.shown(right)).toBe('100,20 100,60');
 });
 
-it('leaves an arc between sides that are nearly parallel where it is when it gets another radius', () => {
+it.each([
+  ['nearly parallel', 26],
+  ['closer to each other at their far ends', 12],
+])('leaves an arc between sides that are %s where it is when it gets another radius', (_, x) => {
   const client = new SketchClient();
   const draw = (StartPnt: object, EndPnt: object) => client.change('createLine', { StartPnt, EndPnt })[0];
-  const sides = [draw(at(-26, 40), at(-25, 0)), draw(at(25, 0), at(26, 40))];
+  const sides = [draw(at(-x, 40), at(-25, 0)), draw(at(25, 0), at(x, 40))];
   const Constraints = [bond(5, [sides[0], 3], [-1, 2]), bond(5, [sides[1], 2], [-1, 3])];
   const ends = { StartPnt: at(-25, 0), EndPnt: at(25, 0) };
   const [arc] = client.change('createArc', { CenterPnt: at(0, 0), ...ends, Constraints });

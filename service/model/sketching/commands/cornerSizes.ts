@@ -1,6 +1,6 @@
 // Another size for a fillet or a chamfer makes the corner anew. Its sides become longer or shorter, and never turn.
-import { between, distance, times } from '../../geometry/flat.ts';
-import { at, isClosed, lengthOf } from '../../sketchShapes/shapes.ts';
+import { distance, size, times } from '../../geometry/flat.ts';
+import { at, isClosed, lengthOf, type Round, roundOf } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import {
   type Constraint,
@@ -56,11 +56,11 @@ function withFillet(sketch: SketchData, own: SketchCurve, radius: number): Recut
     ({ type, on }) => type === Kind.TANGENT && on.some(({ id }) => id === own.id),
   );
   if (own.kind !== 'arc' || !sides || tangents.length < 2) return sketch;
-  const [center, from, to] = own.points;
-  const before = distance(center, from);
-  // Between parallel sides, as in a slot, there is no corner into which the arc could move. Between sides that lean a little
-  // it lies farther away than they are long.
-  const fromMiddle = distance(center, between(from, to));
+  const { x, sweep } = roundOf(own) as Round;
+  const before = size(x);
+  // Between parallel sides, as in a slot, there is no corner into which the arc could move, and none beyond more than half a
+  // circle. Between sides that lean a little it lies farther away than they are long.
+  const fromMiddle = before * Math.cos(sweep / 2);
   const isFar = ({ curve }: Side) => fromMiddle * lengthOf(curve) < before ** 2;
   if (fromMiddle < before / 10 && sides.every(isFar)) return sketch;
   // The text stays beside the arc.
