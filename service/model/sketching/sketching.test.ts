@@ -441,6 +441,25 @@ it('cuts no corner to a size that another one rules out', () => {
   expect([client.status, ...ids.map(id => client.shown(id))]).toEqual(['Failed', ...before]);
 });
 
+it('makes four sides parallel in pairs without laying them flat', () => {
+  const client = new SketchClient();
+  const corners = [at(0, 0), at(76, -2), at(103, 38), at(17, 34)];
+  const sides: number[] = [];
+  for (const [i, StartPnt] of corners.entries()) {
+    const Constraints = [
+      bond(Kind.COINCIDENCE, i > 0 ? [sides[i - 1], 3] : [0, 20], [-1, 2]),
+      ...(i === 3 ? [bond(Kind.COINCIDENCE, [sides[0], 2], [-1, 3])] : []),
+    ];
+    const EndPnt = corners[(i + 1) % 4];
+    sides.push(client.change('createLine', { StartPnt, EndPnt, Constraints })[0] ?? 0);
+  }
+  const [bottom, right, top, left] = sides;
+  for (const pair of [picks([bottom, top]), picks([right, left])])
+    client.change('addConstraint', { Type: Kind.PARALLEL, ...pair });
+  client.change('addConstraint', { Type: Kind.HORIZONTAL, ...picks([bottom]) });
+  expect(found(client, left).S[1]).toBeGreaterThan(25);
+});
+
 it('turns a line by the angle that is typed, and keeps its length', () => {
   const client = new SketchClient();
   const ends = [at(200, 0), at(190, 60)];

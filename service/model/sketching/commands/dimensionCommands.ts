@@ -62,7 +62,7 @@ const lastGivesWay =
     const isBetween = measured.some(isOlder);
     const whole: Way = curve => (isOlder(curve) ? 'still' : 'form');
     return [
-      ...(isBetween ? [whole] : []),
+      ...(isBetween ? [whole, () => 'form' as const] : []),
       curve => (isOlder(curve) ? 'still' : beginOf(curve, own)),
       curve => (isOlder(curve) ? 'still' : 'nothing'),
       curve => beginOf(curve, begun(group)[0]),

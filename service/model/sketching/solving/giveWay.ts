@@ -1,6 +1,7 @@
 // Moves curves until constraints hold, and decides which of them give way.
 import { distance } from '../../geometry/flat.ts';
 import type { Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, firstOf, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import { type Equation, solve } from './solver.ts';
@@ -16,7 +17,8 @@ export type Way = (curve: SketchCurve) => Kept;
 /** Tried one after the other until all constraints can be met. */
 export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
 
-export const freely: Ways = () => [() => 'nothing'];
+const free: Way = () => 'nothing';
+export const freely: Ways = () => [free];
 
 export const isSound = (shape: Shape): boolean => {
   const [first, second] = shape.points;
@@ -61,14 +63,19 @@ function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCur
 
 /**
  * Arcs and circles keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
- * its axis, unless something else demands it.
+ * its axis, unless something else demands it. An arc between two others changes its radius rather than move them with its
+ * centre, but not under a finger.
  */
-function stiffIn(constraints: readonly Constraint[]): (curve: SketchCurve, i: number) => boolean {
+function stiffIn(constraints: readonly Constraint[], isDragged: boolean) {
   const leading = (kind: number) =>
     new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
   const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
-  return ({ id, kind }, i) => {
-    if (kind === 'arc' || (kind === 'circle' && !centers.has(id))) return i === 2;
+  const joined = constraints.flatMap(({ type, on }) => (type === Kind.COINCIDENCE ? on : []));
+  const isBetween = (id: number) =>
+    [Snap.START, Snap.END].every(end => joined.some(place => place.id === id && place.snap === end));
+  return ({ id, kind }: SketchCurve, i: number): boolean => {
+    if (kind === 'arc') return i === 2 && (isDragged || !isBetween(id));
+    if (kind === 'circle' && !centers.has(id)) return i === 2;
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
   };
@@ -78,34 +85,65 @@ type IsPulled = (curve: SketchCurve, i: number) => boolean;
 
 /** How easily each number of a curve changes. What a finger pulls stays where it is, if the others can follow. */
 function easeIn(constraints: readonly Constraint[], turned: ReadonlySet<number>, isPulled?: IsPulled) {
-  const isStiff = stiffIn(constraints);
+  const isStiff = stiffIn(constraints, isPulled !== undefined);
   return (curve: SketchCurve, i: number): number => {
     const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
     return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
   };
 }
 
-/** Others go a long way round if it is this many times as far as they would go if nothing else bound them. */
+const none: ReadonlySet<number> = new Set();
+
+/** Moves curves after one that a finger pulls. */
+export const dragged = (
+  curves: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+  isPulled: IsPulled,
+): readonly SketchCurve[] | undefined =>
+  mover(curves, constraints, undefined, easeIn(constraints, none, isPulled))(free);
+
+/** Who goes this many times as far as necessary goes a long way round. */
 const DETOUR = 3;
 
-/** Moves curves until constraints hold. Undefined when those contradict each other. */
+/**
+ * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
+ * their length while they turn, and then with others. Where all lead a long way round, everything gives way alike.
+ */
 export function moved(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
   ways = freely,
-  isPulled?: IsPulled,
-  turned: ReadonlySet<number> = isPulled ? new Set() : turnedBy(constraints, curves),
 ): readonly SketchCurve[] | undefined {
-  const unknowns = new Unknowns(curves, isPulled ? undefined : turned);
+  const nearest = mover(curves, constraints, none, () => 1)(free);
+  const most = nearest ? DETOUR * farthest(curves, nearest) : Infinity;
+  const turned = turnedBy(constraints, curves);
+  for (const lines of turned.size > 0 ? [turned, none] : [none]) {
+    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines));
+    for (const way of ways(curves)) {
+      const result = movedBy(way);
+      const isFirm = curves.some(curve => way(curve) === 'all');
+      if (result && (isFirm || farthest(curves, result) <= most)) return result;
+    }
+  }
+  return nearest;
+}
+
+/** Moves curves in one way or another until constraints hold. Under a finger all lines go by their ends. */
+function mover(
+  curves: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+  turned: ReadonlySet<number> | undefined,
+  easeOf: (curve: SketchCurve, i: number) => number,
+): (way: Way) => readonly SketchCurve[] | undefined {
+  const unknowns = new Unknowns(curves, turned);
   const equations = unknowns.equations(constraints);
-  const easeOf = easeIn(constraints, turned, isPulled);
   const touching = constraints.flatMap(({ type, on }) =>
     type === Kind.TANGENT ? on.map(({ id }) => id) : [],
   );
   const smooth = curves.filter(({ id }) => touching.includes(id));
   const isBetween = ({ id }: SketchCurve) => touching.indexOf(id) < touching.lastIndexOf(id);
 
-  const movedBy = (way: Way, demands = equations) => {
+  return way => {
     const kept = curves.map(way);
     const wishes = curves.flatMap((curve, k) => {
       if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
@@ -115,29 +153,10 @@ export function moved(
       const stays = kept[k] === 'all' || kept[k] === 'still';
       return unknowns.reads(curve.id).map((_, i) => (stays ? 0 : easeOf(curve, i)));
     });
-    const numbers = solve(unknowns.numbers, [...demands, ...wishes], Float64Array.from(weights));
+    const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
     if (!numbers || smooth.some(curve => unknowns.isTurnedOver(curve, numbers, isBetween(curve))))
       return undefined;
     const result = unknowns.curvesAt(numbers);
     return result.every(isSound) ? result : undefined;
   };
-
-  /** The same way, but what stands still moves, too, if the others would have to go a long way round it. */
-  const withoutDetour = (way: Way, result: readonly SketchCurve[]) => {
-    const isStill = (curve: SketchCurve) => way(curve) === 'still';
-    if (!curves.some(isStill)) return result;
-    const isUnmet = ({ errors }: Equation) => errors(unknowns.numbers).some(one => Math.abs(one) > 1e-6);
-    const alone = movedBy(way, equations.filter(isUnmet));
-    if (!alone || farthest(curves, result) <= DETOUR * farthest(curves, alone)) return result;
-    const kept = ({ id }: SketchCurve) => (turned.has(id) ? 'nothing' : 'form');
-    const nearer = movedBy(curve => (isStill(curve) ? kept(curve) : way(curve)));
-    return nearer && farthest(curves, nearer) < farthest(curves, result) ? nearer : result;
-  };
-
-  for (const way of ways(curves)) {
-    const result = movedBy(way);
-    if (result) return withoutDetour(way, result);
-  }
-  // Lines that hold their length while they turn may never get there.
-  return turned.size > 0 ? moved(curves, constraints, ways, undefined, new Set()) : undefined;
 }

@@ -3,7 +3,7 @@ import type { Shape, Spot } from '../../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, isAround, type SketchCurve, type SketchData, Verdict } from '../../state/sketch.ts';
 import { isDimension, measure } from './constraints.ts';
-import { farthest, freely, moved, type Ways, wayOf } from './giveWay.ts';
+import { dragged, farthest, freely, moved, type Ways, wayOf } from './giveWay.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf } from './numbers.ts';
 import { Freedom } from './solver.ts';
@@ -22,10 +22,9 @@ export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
   const isPulled = (i: number) => Math.abs((now[i] ?? 0) - (before[i] ?? 0)) > 1e-9;
   const group = groupsOf(sketch).find(({ curves }) => curves.some(({ id }) => id === curve.id));
   if (!group) return sketch;
-  const curves = moved(
+  const curves = dragged(
     group.curves.map(other => (other.id === curve.id ? curve : other)),
     group.constraints.filter(({ status }) => !status),
-    freely,
     ({ id }, i) => id === curve.id && isPulled(i),
   );
   if (!curves) return sketch;
