@@ -657,6 +657,10 @@ it('fills what is enclosed, except for holes', () => {
   const across = client.change('createLine', { StartPnt: at(10, 10), EndPnt: at(-10, -10) });
   expect(filled()).toEqual([expect.closeTo(400)]);
   client.change('delElements', { ElementIds: [...outward, ...across] });
+  // Two outlines may share a side.
+  const beside = client.change('createRectangle', { StartPnt: at(10, -10), EndPnt: at(30, 10) });
+  expect(filled()).toEqual([expect.closeTo(800)]);
+  client.change('delElements', { ElementIds: beside });
   const [side] = square(5);
   square(2);
   expect(filled()).toEqual([expect.closeTo(400 - 100 + 16)]);

@@ -17,33 +17,38 @@ const heading = ({ curve, backward }: Step): number => {
   return angleOf(minus(at(curve, to), at(curve, from)));
 };
 
+const leadsAlong = (step: Step, curve: SketchCurve): boolean =>
+  [0.3, 1].every(share => near(at(step.curve, step.backward ? 1 - share : share), at(curve, share)));
+
 /** Taking the leftmost way wherever curves meet leads around the area on the left and back. */
 function outlinesOf(curves: readonly SketchCurve[]): Vec2[][] {
   const closed = curves.filter(isClosed).map(curve => outlineOf([{ curve, backward: false }]));
-  const left = new Set(
-    curves
-      .filter(curve => curve.kind !== 'point' && !isClosed(curve))
-      .flatMap(curve => [false, true].map(backward => ({ curve, backward }))),
-  );
-  const all = [...left];
   // Sorted by columns of the plane, so that only steps near by are compared.
   const columns = new Map<number, Step[]>();
-  for (const step of all) {
-    const column = Math.round(startOf(step)[0]);
-    const known = columns.get(column);
-    if (known) known.push(step);
-    else columns.set(column, [step]);
-  }
   const beginningAt = (place: Vec2) =>
     [...new Set([place[0] - 0.001, place[0] + 0.001].map(Math.round))]
       .flatMap(column => columns.get(column) ?? [])
       .filter(step => near(startOf(step), place));
+  const left = new Set<Step>();
+  for (const curve of curves) {
+    if (curve.kind === 'point' || isClosed(curve)) continue;
+    // Curves that lie on each other would lead astray.
+    if (beginningAt(at(curve, 0)).some(step => leadsAlong(step, curve))) continue;
+    for (const backward of [false, true]) {
+      const step = { curve, backward };
+      const column = Math.round(startOf(step)[0]);
+      const known = columns.get(column);
+      if (known) known.push(step);
+      else columns.set(column, [step]);
+      left.add(step);
+    }
+  }
   const next = (step: Step): Step | undefined => {
     const back = heading({ ...step, backward: !step.backward });
     const turn = (way: Step) => (way.curve === step.curve ? FULL : wrapped(back - heading(way)));
     return beginningAt(endOf(step)).sort((a, b) => turn(a) - turn(b))[0];
   };
-  const around = all.flatMap(first => {
+  const around = [...left].flatMap(first => {
     const steps: Step[] = [];
     for (let step: Step | undefined = first; step && left.delete(step); step = next(step)) steps.push(step);
     const outline = outlineOf(steps);
