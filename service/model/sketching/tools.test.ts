@@ -675,19 +675,32 @@ it('copies curves with what binds them to each other', () => {
   const scene = new Scene();
   const { bottom, right, top, left } = scene.ids;
   const place = (varRef: string, x: number, y: number) => command('pointCoords', { ...at(x, y), varRef });
-  const copy = { EntityIds: [bottom, right, top, left], CopyFlag: 1, StartPnt: 'StartPnt', EndPnt: 'EndPnt' };
-  const end = command('getSketchData', { Type: 2 });
-  scene.send(
-    place('StartPnt', 20, 0),
-    place('EndPnt', 120, 50),
-    command('createTransformEntity2d', copy),
-    end,
-  );
-  const copies = ((scene.reply.Data as Plain<'IncrementalData'>).AddElements ?? []).slice(0, 4);
-  const shown = () => copies.map(({ ID }) => scene.shown(ID));
+  const copied = (EntityIds: number[]) => {
+    const copy = { EntityIds, CopyFlag: 1, StartPnt: 'StartPnt', EndPnt: 'EndPnt' };
+    const end = command('getSketchData', { Type: 2 });
+    scene.send(
+      place('StartPnt', 20, 0),
+      place('EndPnt', 120, 50),
+      command('createTransformEntity2d', copy),
+      end,
+    );
+    const { AddElements = [] } = scene.reply.Data as Plain<'IncrementalData'>;
+    return AddElements.slice(0, EntityIds.length).map(({ ID }) => ID);
+  };
+  const copies = copied([bottom, right, top, left]);
+  const shown = () => copies.map(id => scene.shown(id));
   expect(shown()).toEqual(['100,50 140,50', '140,50 140,70', '140,70 100,70', '100,70 100,50']);
-  scene.drag(copies[2]?.ID, 3, [100, 70], [90, 80]);
+  scene.drag(copies[2], 3, [100, 70], [90, 80]);
   expect(shown()).toEqual(['90,50 130,50', '130,50 130,80', '130,80 90,80', '90,80 90,50']);
+
+  const ends = { PickPoint0: at(0, 0), PickPoint1: at(40, 0), PickPoint2: at(0, 10), PickPoint3: at(0, 0) };
+  const slot = copied(scene.change('createSlot', { ...ends, SlotType: 1 }).slice(0, 5));
+  scene.dimension(slot[3], 20);
+  expect(slot.slice(0, 3).map(id => scene.shown(id))).toEqual([
+    '100,30 140,30',
+    '100,70 140,70',
+    '100,50 140,50',
+  ]);
 });
 
 it('bends a spline by its points and tangents', () => {

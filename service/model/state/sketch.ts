@@ -67,13 +67,19 @@ export const isFailed = (sketch: SketchData | undefined): boolean =>
 
 /** The same sketch with other ids. */
 export function renumbered(sketch: SketchData, idOf: (id: number) => number): SketchData {
+  const own = new Set(sketch.curves.map(({ id }) => id));
+  const renamed = (place: Place): Place => ({ ...place, id: idOf(place.id) });
   return {
     ...sketch,
-    curves: sketch.curves.map(curve => ({ ...curve, id: idOf(curve.id), first: undefined })),
+    curves: sketch.curves.map(curve => ({
+      ...curve,
+      id: idOf(curve.id),
+      first: curve.first && own.has(curve.first.id) ? renamed(curve.first) : undefined,
+    })),
     constraints: sketch.constraints.map(one => ({
       ...one,
       id: idOf(one.id),
-      on: one.on.map(place => (place.outside ? place : { ...place, id: idOf(place.id) })),
+      on: one.on.map(place => (place.outside ? place : renamed(place))),
     })),
   };
 }
