@@ -4,7 +4,7 @@ import { between, type Vec2 } from '../geometry/flat.ts';
 import { dot, type Frame, minus, pointsOf, type Vec3 } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import { fitted, NEAR } from '../sketchShapes/fitted.ts';
-import { point, type Shape } from '../sketchShapes/shapes.ts';
+import type { Shape } from '../sketchShapes/shapes.ts';
 
 export const inPlane =
   ({ x, y, origin }: Frame) =>
@@ -22,17 +22,16 @@ const drawnPoints = ({ A, D = [] }: Plain<'ElementData'>): Vec3[] =>
 export const projected = (element: Plain<'ElementData'>, frame: Frame): Shape =>
   fitted(drawnPoints(element).map(inPlane(frame)));
 
-/** Where an edge passes through the plane. */
-export function pierced(element: Plain<'ElementData'>, frame: Frame): Shape {
-  const points = drawnPoints(element).map(at => ({
-    at: inPlane(frame)(at),
-    height: dot(minus(at, frame.origin), frame.z),
-  }));
-  for (const [i, to] of points.entries()) {
-    const from = points[i - 1] ?? to;
-    if (Math.abs(to.height) < NEAR) return point(to.at);
-    if (from.height * to.height < 0)
-      return point(between(from.at, to.at, from.height / (from.height - to.height)));
-  }
-  throw new Refusal('所选图元不穿过草图平面');
+/** Where an edge passes through the plane. Of one that lies in it, where it starts. */
+export function piercings(element: Plain<'ElementData'>, frame: Frame): Vec2[] {
+  const points = drawnPoints(element).map(at => {
+    const height = dot(minus(at, frame.origin), frame.z);
+    return { at: inPlane(frame)(at), height: Math.abs(height) < NEAR ? 0 : height };
+  });
+  return points.flatMap((to, i) => {
+    const from = points[i - 1];
+    if (to.height === 0) return from?.height === 0 ? [] : [to.at];
+    if (!from || from.height * to.height >= 0) return [];
+    return [between(from.at, to.at, from.height / (from.height - to.height))];
+  });
 }

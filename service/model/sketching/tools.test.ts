@@ -818,6 +818,15 @@ it('takes its curves from the model, and holds on to it', () => {
   expect(client.shown(line)).toBe(`0,0 ${x},${-z}`);
 });
 
+it('takes a point to where an edge passes through the plane next to the finger', () => {
+  const client = new SketchClient();
+  const { content } = client.document;
+  const rim = content.entities.get(client.document.idOf('stud'))?.TopoData?.Edges?.at(-1)?.ID;
+  const [circle] = client.change('createCircle', { CenterPnt: at(-40, 30), CirclePnt: at(-35, 30) });
+  client.change('addConstraint', { Type: 36, ...picks([rim, circle], [7, 5]), FirstPickPnt: at(-6, 62) });
+  expect(client.shown(circle)).toMatch(/^R5 -\d/);
+});
+
 it('holds pieces of the model to what they are, and refuses the rest', () => {
   const client = new SketchClient();
   const along = (axis: 0 | 1) =>

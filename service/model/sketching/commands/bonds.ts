@@ -1,10 +1,12 @@
 // Constraints as commands tell them.
 import { type Parameters, type Point, Refusal, type Run } from '../../commands/command.ts';
-import { distance } from '../../geometry/flat.ts';
-import { point } from '../../sketchShapes/shapes.ts';
+import { distance, type Vec2 } from '../../geometry/flat.ts';
+import type { Frame } from '../../geometry/vector.ts';
+import type { Plain } from '../../messages/records.ts';
+import { point, type Shape } from '../../sketchShapes/shapes.ts';
 import { isWhole, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchData } from '../../state/sketch.ts';
-import { elementIn, inPlane, pierced, projected } from '../outside.ts';
+import { elementIn, inPlane, piercings, projected } from '../outside.ts';
 import { Kind, touchInside } from '../solving/constraints.ts';
 import type { Bond, Picked } from '../solving/joints.ts';
 import { spotsOf } from '../solving/settle.ts';
@@ -49,16 +51,34 @@ const names = [
 export type BondRecord = Readonly<Record<(typeof names)[number], number>>;
 export const bondOfRecord = (record: BondRecord): Bond => bondOfRow(names.map(name => record[name]));
 
-function placeOf(run: Run, { curves, frame }: SketchData, picked: Picked): Place {
+const closest = (points: readonly Vec2[], to: Vec2): Vec2 | undefined =>
+  points.toSorted((a, b) => distance(a, to) - distance(b, to))[0];
+
+/** How a constraint sees a piece of the model. An edge may pass through the plane in several places. */
+function seenBy(
+  type: number,
+  element: Plain<'ElementData'>,
+  frame: Frame,
+  near: Vec2 = [0, 0],
+): Shape | undefined {
+  if (type !== Kind.PENETRATION) return projected(element, frame);
+  const place = closest(piercings(element, frame), near);
+  return place && point(place);
+}
+
+function placeOf(run: Run, { curves, frame }: SketchData, type: number, picked: Picked): Place {
   const { id, at } = picked;
   const snap = picked.snap === Snap.ON_CURVE ? Snap.ALL : picked.snap;
   const curve = curves.find(known => known.id === id);
   if (id === 0) return { id, snap, outside: point([0, 0]) };
-  if (!curve) return { id, snap, outside: projected(elementIn(run, id), frame) };
-  if (snap !== Snap.KNOT || !at) return { id, snap };
-  const to = inPlane(frame)([at.x, at.y, at.z]);
-  const near = curve.points.reduce((best, here) => (distance(here, to) < distance(best, to) ? here : best));
-  return { id, snap, knot: curve.points.indexOf(near) };
+  const to = at && inPlane(frame)([at.x, at.y, at.z]);
+  if (!curve) {
+    const outside = seenBy(type, elementIn(run, id), frame, to);
+    if (!outside) throw new Refusal('所选图元不穿过草图平面');
+    return { id, snap, outside };
+  }
+  const knot = snap === Snap.KNOT && to && closest(curve.points, to);
+  return knot ? { id, snap, knot: curve.points.indexOf(knot) } : { id, snap };
 }
 
 /** The constraint that a command means. New curves stand in the sketch already; their ids are in the order of making. */
@@ -71,7 +91,7 @@ export function constraintOf(
   const picks = bond.picks
     .filter(isMeant)
     .map(pick => (pick.id < 0 ? { ...pick, id: created[-1 - pick.id] ?? 0 } : pick));
-  const on = picks.map(pick => placeOf(run, sketch, pick));
+  const on = picks.map(pick => placeOf(run, sketch, bond.type, pick));
   const [first] = on;
   if (!first) throw new Refusal('请选择图元');
   const { picks: _, ...rest } = bond;
@@ -93,15 +113,6 @@ export function constraintOf(
       return {
         ...constraint,
         on: [first, { ...first, outside: sketch.curves.find(({ id }) => id === first.id) ?? first.outside }],
-      };
-    case Kind.PENETRATION:
-      return {
-        ...constraint,
-        on: on.map(place =>
-          place.outside && place.id !== 0
-            ? { ...place, outside: pierced(elementIn(run, place.id), sketch.frame) }
-            : place,
-        ),
       };
     default:
       return constraint;
