@@ -507,5 +507,5 @@ it('opens a sketch as it was closed, though what failed then could be met now', 
       { id: 3, type: Kind.PARALLEL, on: [1, 2].map(id => ({ id, snap: 0 })), status: Verdict.FAILED },
     ],
   };
-  expect(drivenAnew(document.state, sketch)).toEqual(sketch);
+  expect(drivenAnew(document.state, document.content, sketch)).toEqual(sketch);
 });

@@ -827,6 +827,30 @@ it('takes a point to where an edge passes through the plane next to the finger',
   expect(client.shown(circle)).toMatch(/^R5 -\d/);
 });
 
+it('brings what is bound to the model to where that is now, as a whole', () => {
+  const client = new SketchClient();
+  const { document } = client;
+  const last = () => document.state.features.at(-1) ?? { id: 0, key: '' };
+  const [bottom, right] = client.change('createRectangle', { StartPnt: at(0, 0), EndPnt: at(100, 50) });
+  const [DimId = 0] = client.dimension(bottom, 100);
+  client.send(command('exitSketch'));
+  const { id: below, key } = last();
+  const plane = { PlaneType: 'Sketch', WPSketchId: document.idOf(key) };
+  client.send(command('setWorkPlane', plane), command('newSketch'), command('getSketchData', { Type: 0 }));
+  const [hole] = client.change('createCircle', { CenterPnt: at(95, 5), CirclePnt: at(99, 5) });
+  client.change('addConstraint', { Type: 5, ...picks([right, hole], [2, 5]) });
+  const [window] = client.change('createRectangle', { StartPnt: at(60, 20), EndPnt: at(80, 30) });
+  client.dimension(measured([right, window], [0, 2]), 40);
+  client.send(command('exitSketch'));
+  const { id: above } = last();
+  client.send(command('initSketch', undefined, below));
+  client.change('editDimensionValueInSketch', { DimId, DimVal: typed(140) });
+  client.send(command('editSketch', undefined, below));
+  client.send(command('initSketch', undefined, above));
+  client.send(command('getSketchData', { Type: 0 }));
+  expect([hole, window].map(id => client.shown(id))).toEqual(['R4 140,0', '100,20 120,20']);
+});
+
 it('holds pieces of the model to what they are, and refuses the rest', () => {
   const client = new SketchClient();
   const along = (axis: 0 | 1) =>

@@ -5,11 +5,14 @@ import type { Frame } from '../../geometry/vector.ts';
 import type { Plain } from '../../messages/records.ts';
 import { point, type Shape } from '../../sketchShapes/shapes.ts';
 import { isWhole, Snap } from '../../sketchShapes/spots.ts';
-import type { Constraint, Place, SketchData } from '../../state/sketch.ts';
+import { differs } from '../../state/changes.ts';
+import type { Content } from '../../state/content.ts';
+import { type Constraint, isAround, type Place, type SketchData } from '../../state/sketch.ts';
 import { elementIn, inPlane, piercings, projected } from '../outside.ts';
-import { Kind, touchInside } from '../solving/constraints.ts';
+import { isDimension, Kind, measure, touchInside } from '../solving/constraints.ts';
+import type { Ways } from '../solving/giveWay.ts';
 import type { Bond, Picked } from '../solving/joints.ts';
-import { spotsOf } from '../solving/settle.ts';
+import { settled, spotsOf } from '../solving/settle.ts';
 
 /** Slots that a constraint doesn't need hold nothing but zeros. */
 export const isMeant = ({ id, snap }: Picked): boolean => id !== 0 || snap === Snap.ORIGIN;
@@ -79,6 +82,33 @@ function placeOf(run: Run, { curves, frame }: SketchData, type: number, picked: 
   }
   const knot = snap === Snap.KNOT && to && closest(curve.points, to);
   return knot ? { id, snap, knot: curve.points.indexOf(knot) } : { id, snap };
+}
+
+/** Shapes go along as they are, if they can. */
+const asTheyAre: Ways = () => [() => 'form', () => 'nothing'];
+
+/**
+ * The sketch beside the model as it is now, which may have changed since it was closed. What has become another kind of shape
+ * can't take the place of the old one.
+ */
+export function besideModel({ elements }: Content, sketch: SketchData): SketchData {
+  const placeNow = (type: number, place: Place): Place => {
+    const old = place.outside;
+    const element = old && elements.get(place.id);
+    const outside = element && seenBy(type, element, sketch.frame, old.points[0]);
+    const isAlike = outside?.kind === old?.kind && outside?.points.length === old?.points.length;
+    return outside && isAlike ? { ...place, outside } : place;
+  };
+  const changed = sketch.constraints.flatMap((one): Constraint[] => {
+    if (one.type === Kind.GROUND) return [];
+    const now = { ...one, on: one.on.map(place => placeNow(one.type, place)) };
+    if (!differs(now.on, one.on)) return [];
+    // Nothing could move to keep a size between pieces of the model.
+    const isShown = isAround(now) && isDimension(now);
+    return [isShown ? { ...now, value: measure(now.type, spotsOf([], now), now.along) } : now];
+  });
+  const constraints = sketch.constraints.filter(({ id }) => !changed.some(one => one.id === id));
+  return settled({ ...sketch, constraints }, changed, asTheyAre);
 }
 
 /** The constraint that a command means. New curves stand in the sketch already; their ids are in the order of making. */

@@ -2,6 +2,7 @@
 import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
 import { add, minus, type Vec2 } from '../../geometry/flat.ts';
 import { differs } from '../../state/changes.ts';
+import type { Content } from '../../state/content.ts';
 import {
   bindsSame,
   type Constraint,
@@ -17,7 +18,7 @@ import { isDimension, Kind, measure } from '../solving/constraints.ts';
 import type { Way, Ways } from '../solving/giveWay.ts';
 import { remember } from '../solving/groups.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
-import { constraintOf, picksOf } from './bonds.ts';
+import { besideModel, constraintOf, picksOf } from './bonds.ts';
 import { recut } from './cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';
@@ -70,9 +71,13 @@ const lastGivesWay =
     ];
   };
 
-/** Variables may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it is. */
-export function drivenAnew({ variables }: State, sketch: SketchData): SketchData {
-  remember({ ...sketch, curves: sketch.curves.filter(({ states }) => states) });
+/**
+ * Variables and the model may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it
+ * is.
+ */
+export function drivenAnew({ variables }: State, content: Content, closed: SketchData): SketchData {
+  remember({ ...closed, curves: closed.curves.filter(({ states }) => states) });
+  const sketch = besideModel(content, closed);
   const driven = sketch.constraints.flatMap((one): Constraint[] => {
     const variable = variables.find(known => one.variable && keyOf(known) === keyOf(one.variable));
     if (!variable) return [];
