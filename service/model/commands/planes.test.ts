@@ -8,7 +8,7 @@ import { fixture } from '../samples/fixture.ts';
 import { rectangle } from '../sweeping/profile.ts';
 import { slope } from '../sweeping/section.ts';
 
-it('lets sketches go along with the face on which they stand', () => {
+it('puts a sketch on its face again when it is opened', () => {
   const document = new PartDocument(fixture);
   const run = (...list: (readonly [Type: string, config?: object, Hid?: number])[]) =>
     runOnPart(
@@ -34,11 +34,11 @@ it('lets sketches go along with the face on which they stand', () => {
   const height = () => document.content.entities.get(document.idOf(last().key))?.Matrix?.[10];
   expect(height()).toBe(67);
   run(['editMoveFace', raised(3), move]);
+  const { id } = last();
+  run(['initSketch', {}, id], ['editSketch', {}, id]);
   expect(height()).toBe(65);
   const { state } = document;
-  run(['initSketch', {}, last().id]);
-  expect(document.state.open?.sketch.frame.origin[1]).toBe(65);
-  run(['editSketch', {}, last().id]);
+  run(['initSketch', {}, id], ['editSketch', {}, id]);
   expect(document.state).toBe(state);
 });
 

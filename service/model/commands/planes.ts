@@ -1,5 +1,19 @@
 // The planes on which sketches and other planes stand.
-import { cross, dot, type Frame, frameOf, planeAxes, pointAt, times, type Vec3 } from '../geometry/vector.ts';
+import {
+  across,
+  add,
+  cross,
+  dot,
+  type Frame,
+  frameOf,
+  minus,
+  planeAxes,
+  pointAt,
+  size,
+  times,
+  unit,
+  type Vec3,
+} from '../geometry/vector.ts';
 import type { Content } from '../state/content.ts';
 import { Refusal, type Run } from './command.ts';
 
@@ -11,10 +25,7 @@ export function chosenPlane({ document }: Run, id: number): Frame {
 }
 
 /** The plane of a face, a datum plane or a sketch. That of a face has its origin where it is closest to the part's. */
-export function planeOf(
-  { elements, entities }: Pick<Content, 'elements' | 'entities'>,
-  id: number,
-): Frame | undefined {
+export function planeOf({ elements, entities }: Content, id: number): Frame | undefined {
   const { DefData: datum, Matrix: sketched } = entities.get(id) ?? {};
   if (sketched) return frameOf(sketched);
   if (datum) {
@@ -29,4 +40,16 @@ export function planeOf(
   if (!normal || !points) return undefined;
   const [x, y] = planeAxes(normal);
   return { x, y, z: normal, origin: times(normal, dot(normal, pointAt(points, 0))) };
+}
+
+/** A frame on its plane, which may have moved since. It keeps its place and its directions as far as it can. */
+export function standingOn(plane: Frame, frame: Frame): Frame {
+  const { z } = plane;
+  const facing = dot(frame.z, z);
+  const way = dot(minus(plane.origin, frame.origin), z) / facing;
+  if (size(minus(z, frame.z)) + Math.abs(way) < 1e-6) return frame;
+  // A datum plane can have come to stand across its old place.
+  if (facing < 0.1) return plane;
+  const x = unit(across(z, frame.x));
+  return { x, y: cross(z, x), z, origin: add(frame.origin, times(frame.z, way)) };
 }

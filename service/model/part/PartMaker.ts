@@ -1,13 +1,12 @@
 // Makes the content of a part from its features. What each of them does to the bodies is kept, so a change costs only what
 // is made anew, however many features the part has.
 import { createHash } from 'node:crypto';
-import { planeOf } from '../commands/planes.ts';
 import { divided } from '../geometry/detail.ts';
 import { standardPlanes } from '../geometry/standardPlanes.ts';
 import { ChangedFigures } from '../measuring/changedMass.ts';
 import type { Plain } from '../messages/records.ts';
 import { moveFaces } from '../moveFace/moveFaces.ts';
-import { differs, elementsOf } from '../state/changes.ts';
+import { elementsOf } from '../state/changes.ts';
 import type { Content } from '../state/content.ts';
 import { recordsOf } from '../state/featureRecords.ts';
 import type { Feature, Move, State } from '../state/state.ts';
@@ -58,10 +57,7 @@ export class PartMaker {
     for (const feature of state.features) {
       const { id, key, plane, sketch, move } = feature;
       if (!part.has(key)) continue;
-      if (sketch) {
-        const there = onBase(part, feature);
-        part.take(sketches.of(there, () => empty().sketch(there)));
-      }
+      if (sketch) part.take(sketches.of(feature, () => empty().sketch(feature)));
       if (plane) part.datumPlane(key, plane);
       if (!move) continue;
       hash = hashed(hash, move);
@@ -104,21 +100,6 @@ export class PartMaker {
     this.model.build(part);
     return part;
   }
-}
-
-/** Sketches that have gone along with their faces. They are drawn anew only when those move again. */
-const carried = new WeakMap<Feature, Feature>();
-
-/** A sketch where the face on which it stands is now. */
-function onBase({ elements, made: entities }: PartBuilder, feature: Feature): Feature {
-  const { sketch, base } = feature;
-  const frame = base && planeOf({ elements, entities }, base);
-  if (!sketch || !frame) return feature;
-  const known = [feature, carried.get(feature)].find(one => one && !differs(one.sketch?.frame, frame));
-  if (known) return known;
-  const moved = { ...feature, sketch: { ...sketch, frame } };
-  carried.set(feature, moved);
-  return moved;
 }
 
 const hashed = (...things: unknown[]): string =>

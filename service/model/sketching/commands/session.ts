@@ -1,7 +1,9 @@
 // Commands that open a sketch and close it.
 import { type Command, Refusal, type Run, refuseTaken } from '../../commands/command.ts';
-import { chosenPlane, planeOf } from '../../commands/planes.ts';
+import { chosenPlane, planeOf, standingOn } from '../../commands/planes.ts';
+import type { Frame } from '../../geometry/vector.ts';
 import { EntityKind } from '../../messages/kinds.ts';
+import type { SketchData } from '../../state/sketch.ts';
 import { changeFeature, type Feature, withFeature } from '../../state/state.ts';
 import { drivenAnew } from './dimensionCommands.ts';
 import { openSketch } from './openSketch.ts';
@@ -27,7 +29,7 @@ export const sessionCommands: Record<string, Command> = {
     const feature = run.state.features.find(({ id }) => id === Hid);
     if (!feature?.sketch) throw new Refusal('草图不存在');
     refuseTaken(run.document.taken.some(({ id }) => id === Hid));
-    const frame = planeOf(run.document.content, run.document.idOf(feature.key)) ?? feature.sketch.frame;
+    const frame = presentFrame(run, feature, feature.sketch);
     const sketch = drivenAnew(run.state, run.document.content, { ...feature.sketch, frame });
     run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];
@@ -48,6 +50,14 @@ export const sessionCommands: Record<string, Command> = {
   editSketch: run => close(run, 'edit'),
 };
 
+/** Steps before the sketch may have moved the face on which it stands. */
+function presentFrame({ document, state }: Run, feature: Feature, { frame }: SketchData): Frame {
+  if (!feature.base) return frame;
+  const found = document.contentOf({ ...state, bar: state.features.indexOf(feature) });
+  const plane = planeOf(found, feature.base);
+  return plane ? standingOn(plane, frame) : frame;
+}
+
 /** The first that no feature has: sketches may have gone from between the others. */
 function freeName(features: readonly Feature[]): string {
   const names = new Set(features.map(({ name }) => name));
@@ -63,9 +73,7 @@ function leave(run: Run): void {
 
 /** An empty new sketch leaves nothing behind. One that somebody has deleted meanwhile comes back. */
 function close(run: Run, mode: string): void {
-  const { feature, sketch: drawn, isNew } = openSketch(run);
-  // Its face may have taken it along since it was begun. To look into it is no change.
-  const sketch = { ...drawn, frame: feature.sketch?.frame ?? drawn.frame };
+  const { feature, sketch, isNew } = openSketch(run);
   const state = { ...run.state, open: undefined };
   run.mode = mode;
   const { features } = state;
