@@ -5,7 +5,7 @@ import { throughPoints, withTangents } from './splines.ts';
 import { away } from './spots.ts';
 
 export const NEAR = 1e-4;
-/** How far a spline may pass by the points that it follows. */
+/** How far a shape may pass by points that lie on no line, circle or ellipse. */
 const CLOSE = 0.01;
 
 /** The simplest shape that passes through a row of points. */
@@ -13,7 +13,7 @@ export function fitted(points: readonly Vec2[]): Shape {
   const [first = [0, 0], last = first] = [points[0], points.at(-1)];
   const farthest = (from: Vec2) =>
     points.reduce((far, here) => (distance(here, from) > distance(far, from) ? here : far), from);
-  const fits = (shape: Shape) => points.every(here => Math.abs(away(shape, here)) < NEAR);
+  const fits = (shape: Shape, off = NEAR) => points.every(here => Math.abs(away(shape, here)) < off);
   const end = farthest(first);
   if (distance(first, end) < NEAR) return point(first);
   const straight = line(farthest(end), end);
@@ -23,7 +23,9 @@ export function fitted(points: readonly Vec2[]): Shape {
   const center = centerOf(first, part(1 / 3), part(2 / 3));
   const whole = center && circle(center, distance(center, first));
   if (whole && fits(whole)) return closed ? whole : (arcThrough(first, part(0.5), last) ?? whole);
-  return ellipseThrough(points, closed) ?? splineThrough(points, closed);
+  const ellipse = ellipseThrough(points, closed);
+  if (ellipse) return ellipse;
+  return fits(straight, CLOSE) ? straight : splineThrough(points, closed);
 }
 
 /** A circle seen from aside. It turns by the same angle from each point to the next, which four of them tell. */

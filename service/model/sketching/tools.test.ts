@@ -1,10 +1,15 @@
 import { expect, it } from 'vitest';
 import { areaOf, type Mesh } from '../geometry/mesh.ts';
 import { pointsOf } from '../geometry/vector.ts';
+import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
+import { runOnPart } from '../part/commands.ts';
+import { PartDocument } from '../part/PartDocument.ts';
 import { at as placeOn, type Shape } from '../sketchShapes/shapes.ts';
 import { withTangents } from '../sketchShapes/splines.ts';
 import { away } from '../sketchShapes/spots.ts';
+import { circle } from '../sweeping/profile.ts';
+import { slope } from '../sweeping/section.ts';
 import { part } from './outlines/crossings.ts';
 import { at, bond, command, measured, picks, SketchClient, splineBatch, typed } from './testClient.ts';
 
@@ -784,6 +789,17 @@ it.each<[string, (keyof Ids)[], number[], string, number]>([
   expect(scene.send(command('previewDimension', config)).Data).toMatchObject({ PreviewData: [expected] });
   const [id = 0] = scene.change('createDimension', { ...config, ChangeDimVal: 0 });
   expect(scene.elements.get(id)).toMatchObject({ T: 26, ...expected });
+});
+
+it('cuts the tip of a flat cone along straight lines', () => {
+  const document = new PartDocument({
+    features: [{ key: 'tip', type: 'Extrude', name: '钻尖' }],
+    build: part => part.solid('tip', { name: '钻尖' }, solid => solid.band(circle(0, 0, 5), slope(0, 3, -5))),
+  });
+  const [FaceId] = [...document.content.elements].flatMap(([id, { T }]) => (T === EntityKind.FACE ? id : []));
+  const plane = command('setWorkPlane', { PlaneType: 'Plane', WPFaceId: document.idOf('XY') });
+  runOnPart(document, [plane, command('newSketch'), command('intersect2d', { FaceId })]);
+  expect(document.state.open?.sketch.curves.map(({ kind }) => kind)).toEqual(['line', 'line']);
 });
 
 it('takes its curves from the model, and holds on to it', () => {

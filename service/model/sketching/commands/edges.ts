@@ -43,12 +43,13 @@ function section({ D = [] }: Plain<'ElementData'>, frame: Frame): Shape[] {
     return start && end && !third && !near(start, end) ? [line(start, end)] : [];
   });
   // Two triangles share a side that lies in the plane.
-  const curves = pieces.filter(isFirst).map((piece, i) => ({ ...piece, id: i + 1 }));
+  const single = new Map(pieces.map(piece => [[...piece.points].sort().join(), piece]));
+  const curves = [...single.values()].map((piece, i) => ({ ...piece, id: i + 1 }));
   return chains(curves).flatMap(({ steps, closed }) => {
     const points = outlineOf(steps);
     const last = steps.at(-1);
     const end = closed ? points[0] : last?.curve.points[last.backward ? 0 : 1];
-    return smoothParts(cornersOf(end ? [...points, end] : points)).map(fitted);
+    return smoothParts(cornersOf(end ? [...points, end] : points)).flatMap(drawnThrough);
   });
 }
 
@@ -62,21 +63,28 @@ const cornersOf = (points: readonly Vec2[]): Vec2[] =>
     return !before || !next || Math.abs(cross(unit(minus(here, before)), unit(minus(next, here)))) > 1e-6;
   });
 
-/** Divided where the section turns sharply: beside such a corner a spline would swing out. */
+/** Divided where the section turns more sharply than bends are drawn: beside a corner a spline would swing out. */
 function smoothParts(points: readonly Vec2[]): Vec2[][] {
   const isSharp = (i: number) => {
     const [before, here, next] = points.slice(i - 1, i + 2);
-    return before && here && next && along(unit(minus(here, before)), unit(minus(next, here))) < 0.3;
+    return before && here && next && along(unit(minus(here, before)), unit(minus(next, here))) < 0.75;
   };
   const ends = [...points.keys()].filter(i => i === 0 || i === points.length - 1 || isSharp(i));
   return ends.slice(1).map((to, i) => points.slice(ends[i], to + 1));
+}
+
+/** A bend has more than one corner. The section through the tip of a flat cone has just one. */
+function drawnThrough(points: readonly Vec2[]): Shape[] {
+  const shape = fitted(points);
+  if (shape.kind !== 'spline' || points.length > 3) return [shape];
+  return points.slice(1).map((to, i) => line(points[i] ?? to, to));
 }
 
 /** Whether two curves are the same, in either direction and from either tip of an ellipse. */
 const covers = (a: Shape, b: Shape): boolean =>
   a.kind === b.kind &&
   [(t: number) => t, (t: number) => 1 - t, (t: number) => (t + 0.5) % 1].some(there =>
-    [0, 0.5, 1].every(t => distance(at(a, t), at(b, there(t))) < 1e-4),
+    [0, 0.25, 0.5, 1].every(t => distance(at(a, t), at(b, there(t))) < 1e-4),
   );
 
 /** Whether none of those before it lies there already. */

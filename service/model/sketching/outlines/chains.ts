@@ -13,26 +13,27 @@ export type Chain = { readonly steps: readonly Step[]; readonly closed: boolean 
 
 /** Curves that lead from one to the next by their ends. A chain breaks where more than two meet. */
 export function chains(curves: readonly SketchCurve[]): Chain[] {
-  const all = curves.filter(({ kind }) => kind !== 'point');
-  const left = new Set(all);
+  const left = new Set(curves.filter(({ kind }) => kind !== 'point'));
+  const ways = [...left]
+    .filter(curve => !isClosed(curve))
+    .flatMap(curve => [false, true].map(backward => ({ curve, backward })))
+    .map(step => ({ step, start: startOf(step) }));
   const next = (from: Vec2): Step | undefined => {
-    const meeting = all.flatMap(curve =>
-      [false, true]
-        .map(backward => ({ curve, backward }))
-        .filter(step => !isClosed(curve) && near(at(curve, step.backward ? 1 : 0), from)),
-    );
-    return meeting.length === 2 ? meeting.find(({ curve }) => left.has(curve)) : undefined;
+    const meeting = ways.filter(({ start }) => near(start, from));
+    return meeting.length === 2 ? meeting.find(({ step }) => left.has(step.curve))?.step : undefined;
   };
   return [...left].flatMap((first): Chain[] => {
     if (!left.delete(first)) return [];
     const steps: Step[] = [{ curve: first, backward: false }];
     if (isClosed(first)) return [{ steps, closed: true }];
     const follow = (from: Vec2, add: (step: Step) => void): Vec2 => {
-      const step = next(from);
-      if (!step) return from;
-      left.delete(step.curve);
-      add(step);
-      return follow(endOf(step), add);
+      let end = from;
+      for (let step = next(end); step; step = next(end)) {
+        left.delete(step.curve);
+        add(step);
+        end = endOf(step);
+      }
+      return end;
     };
     const end = follow(at(first, 1), step => steps.push(step));
     const start = at(first, 0);
