@@ -33,6 +33,8 @@ test('a body and its row select each other; whoever hides it hides it for all, a
   await soon(async () =>
     expect((await page.evaluate(() => tools.seen())).selected.length).toBeGreaterThan(9),
   );
+  await tapPlanarFace(page);
+  await soon(async () => expect((await page.evaluate(() => tools.seen())).selected.length).toBe(1));
 
   await doubleTap(page, button(page, '隐藏 法兰'));
   await hidden(other, '法兰').waitFor();

@@ -34,7 +34,11 @@ function select(event: ViewTouchEvent): boolean {
   // Selected elements of instances add up, because a mate or a measurement needs several.
   if (instance) selectionManager.addSelectInstanceElement(element, instance, intersect);
   else if (element.type === DATUMLINE || element.type === SKETCHREGION) return false;
-  else selectionManager.addSelectElement(element);
+  else {
+    // Of a body that the tree has selected, only the touched piece stays.
+    if (selectionManager.selectedElements.length > 1) selectionManager.clearSelection();
+    selectionManager.addSelectElement(element);
+  }
   eventBus.emit('piecePicked');
   return true;
 }
