@@ -121,6 +121,8 @@ class CanvasGestures {
       eventBus.emit('touchMove', event);
       return;
     }
+    // The view has turned with the phone, so the finger is at another place of it without having moved.
+    if (innerWidth !== this.start.windowWidth) this.lose();
     this.locate(pointer);
     finger.locationX = event.locationX;
     finger.locationY = event.locationY;
@@ -128,9 +130,7 @@ class CanvasGestures {
       event.isTap = false;
       clearTimeout(this.holdTimer);
     }
-    // The view has turned with the phone, so the finger is at another place of it without having moved.
-    if (innerWidth !== this.start.windowWidth) this.lose();
-    else if (claims.holder) claims.holder.move?.(event);
+    if (claims.holder) claims.holder.move?.(event);
     else if (this.isFree) this.isFree = !claims.offer('drag', event);
     eventBus.emit('touchMove', event);
   };
