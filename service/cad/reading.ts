@@ -69,12 +69,14 @@ async function readOne(
   copies: readonly string[],
   isWhole: boolean,
 ): Promise<CadContent | undefined> {
+  let shapeless: CadContent | undefined;
   for (const name of bestFirst(copies))
     try {
       const model = await readers[formatOf(name) as Format](files, name);
-      if (!isWhole || hasShape(model)) return model;
+      if (hasShape(model)) return model;
+      shapeless ??= model;
     } catch {}
-  return undefined;
+  return isWhole ? undefined : shapeless;
 }
 
 const hasShape = ({ parts }: CadContent): boolean =>
