@@ -859,12 +859,15 @@ it('brings what is bound to the model to where that is now, as a whole', () => {
   client.dimension(measured([right, window], [0, 2]), 40);
   client.send(command('exitSketch'));
   const { id: above } = last();
-  client.send(command('initSketch', undefined, below));
-  client.change('editDimensionValueInSketch', { DimId, DimVal: typed(140) });
-  client.send(command('editSketch', undefined, below));
-  client.send(command('initSketch', undefined, above));
-  client.send(command('getSketchData', { Type: 0 }));
-  expect([hole, window].map(id => client.shown(id))).toEqual(['R4 140,0', '100,20 120,20']);
+  const shownAt = (width: number) => {
+    client.send(command('initSketch', undefined, below));
+    client.change('editDimensionValueInSketch', { DimId, DimVal: typed(width) });
+    client.send(command('initSketch', undefined, above));
+    client.send(command('getSketchData', { Type: 0 }));
+    return [hole, window].map(id => client.shown(id));
+  };
+  expect(shownAt(140)).toEqual(['R4 140,0', '100,20 120,20']);
+  expect(shownAt(90)).toEqual(['R4 90,0', '50,20 70,20']);
 });
 
 it('holds pieces of the model to what they are, and refuses the rest', () => {

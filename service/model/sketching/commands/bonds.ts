@@ -1,15 +1,21 @@
 // Constraints as commands tell them.
 import { type Parameters, type Point, Refusal, type Run } from '../../commands/command.ts';
-import { distance, type Vec2 } from '../../geometry/flat.ts';
+import { add, distance, times, type Vec2 } from '../../geometry/flat.ts';
 import type { Frame } from '../../geometry/vector.ts';
 import type { Plain } from '../../messages/records.ts';
-import { point, type Shape } from '../../sketchShapes/shapes.ts';
+import { carried, point, type Shape } from '../../sketchShapes/shapes.ts';
 import { isWhole, Snap } from '../../sketchShapes/spots.ts';
 import { differs } from '../../state/changes.ts';
 import type { Content } from '../../state/content.ts';
-import { type Constraint, isAround, type Place, type SketchData } from '../../state/sketch.ts';
+import {
+  type Constraint,
+  isAround,
+  type Place,
+  type SketchCurve,
+  type SketchData,
+} from '../../state/sketch.ts';
 import { elementIn, inPlane, piercings, projected } from '../outside.ts';
-import { isDimension, Kind, measure, touchInside } from '../solving/constraints.ts';
+import { isDimension, Kind, measure, signed, touchInside } from '../solving/constraints.ts';
 import type { Ways } from '../solving/giveWay.ts';
 import type { Bond, Picked } from '../solving/joints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
@@ -107,8 +113,28 @@ export function besideModel({ elements }: Content, sketch: SketchData): SketchDa
     const isShown = isAround(now) && isDimension(now);
     return [isShown ? { ...now, value: measure(now.type, spotsOf([], now), now.along) } : now];
   });
-  const constraints = sketch.constraints.filter(({ id }) => !changed.some(one => one.id === id));
-  return settled({ ...sketch, constraints }, changed, asTheyAre);
+  const isChanged = ({ id }: Constraint) => changed.some(one => one.id === id);
+  const before = sketch.constraints.filter(isChanged);
+  const constraints = sketch.constraints.filter(one => !isChanged(one));
+  const curves = changed.reduce((all, one, i) => onItsSide(all, before[i] ?? one, one), sketch.curves);
+  return settled({ ...sketch, curves, constraints }, changed, asTheyAre);
+}
+
+/** What a piece of the model has passed that it is measured from goes along with that: it stays on its side. */
+function onItsSide(
+  curves: readonly SketchCurve[],
+  before: Constraint,
+  now: Constraint,
+): readonly SketchCurve[] {
+  if (now.type !== Kind.DISTANCE) return curves;
+  const isBound = ({ id }: SketchCurve) => now.on.some(place => place.id === id && !place.outside);
+  const movedBy = (way: Vec2) =>
+    curves.map(curve => (isBound(curve) ? carried(curve, at => add(at, way)) : curve));
+  const sideOf = (all: readonly SketchCurve[], one = now) => signed(one.type, spotsOf(all, one), one.along);
+  const [was, is] = [sideOf(curves, before), sideOf(curves)];
+  if (was * is >= 0) return curves;
+  const across: Vec2 = [sideOf(movedBy([1, 0])) - is, sideOf(movedBy([0, 1])) - is];
+  return movedBy(times(across, was - is));
 }
 
 /** The constraint that a command means. New curves stand in the sketch already; their ids are in the order of making. */

@@ -30,7 +30,7 @@ export const sessionCommands: Record<string, Command> = {
     if (!feature?.sketch) throw new Refusal('草图不存在');
     refuseTaken(run.document.taken.some(({ id }) => id === Hid));
     const frame = presentFrame(run, feature, feature.sketch);
-    const sketch = drivenAnew(run.state, run.document.content, { ...feature.sketch, frame });
+    const sketch = drivenAnew(run.state, run.document.contentOf(run.state), { ...feature.sketch, frame });
     run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];
     run.answer = {
