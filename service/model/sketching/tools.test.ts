@@ -855,7 +855,7 @@ it('brings what is bound to the model to where that is now, as a whole', () => {
   client.send(command('setWorkPlane', plane), command('newSketch'), command('getSketchData', { Type: 0 }));
   const [hole] = client.change('createCircle', { CenterPnt: at(95, 5), CirclePnt: at(99, 5) });
   client.change('addConstraint', { Type: 5, ...picks([right, hole], [2, 5]) });
-  const [window] = client.change('createRectangle', { StartPnt: at(60, 20), EndPnt: at(80, 30) });
+  const [window] = client.change('createRectangle', { StartPnt: at(50, 20), EndPnt: at(70, 30) });
   client.dimension(measured([right, window], [0, 2]), 40);
   client.send(command('exitSketch'));
   const { id: above } = last();

@@ -48,9 +48,11 @@ function readOff(
   };
 }
 
+const isOutside = ({ outside }: Place): boolean => outside !== undefined;
+
 /**
- * Decides what moves: the shape that was drawn last. Everything before it stands still. A size between two shapes moves it
- * as a whole; otherwise the point where it was begun stays, or at least the very first point of the group.
+ * Decides what moves: the shape that was drawn last. Everything before it stands still. A size between two shapes, or from the
+ * model, moves it as a whole; otherwise the point where it was begun stays, or at least the very first point of the group.
  */
 const lastGivesWay =
   (dimensions: readonly Constraint[]): Ways =>
@@ -60,7 +62,7 @@ const lastGivesWay =
     const own = begun(measured).at(-1);
     const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
     const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
-    const isBetween = measured.some(isOlder);
+    const isBetween = measured.some(isOlder) || dimensions.some(({ on }) => on.some(isOutside));
     const whole: Way = curve => (isOlder(curve) ? 'still' : 'form');
     return [
       ...(isBetween ? [whole, () => 'form' as const] : []),
