@@ -8,6 +8,7 @@ import { ElementType } from '../../scene/enums.ts';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
+import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { diagonals } from '../inference/candidates.ts';
 import { constraintsOf, type Drawn, type End, type PickedPoint } from '../inference/Inferred.ts';
@@ -188,9 +189,17 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   protected pick(spot: Spot): void {
     const picked = this.place(spot);
     const before = this.points.at(-1);
-    if (before && isEqualPoint(before, picked.at)) return;
+    if (before && (isEqualPoint(before, picked.at) || this.isBeside(before, spot))) return;
     this.step({ picks: [...this.state.picks, picked] });
     if (this.state.picks.length === this.steps.length) this.create();
+  }
+
+  /**
+   * A finger that touches the last point again lifts a little beside it. Only what lies there already, or what needs just a
+   * direction or a width, can be so near.
+   */
+  private isBeside(last: Vector3, { at, element }: Spot): boolean {
+    return !element && !this.purpose(...this.points).isFree && last.distanceTo(at) < getCurDistol();
   }
 
   /** Nobody sets two points at once that lie so close together. */

@@ -618,6 +618,14 @@ it('begins nothing with the second tap on the point where a chain begins and clo
   expect(drawn()).toHaveLength(4);
 });
 
+it('draws nothing where a finger touches the last point once more, a little beside it', async () => {
+  await openSketch();
+  begin('Line');
+  tapSlowly('touch', [-200, 0], [-198, 1], [-100, 40]);
+  await unanswered.settled();
+  expect(drawn()).toEqual(['-200,0 -100,40']);
+});
+
 it('sets no point where a finger lifts beyond the view, and shows no size up to there', async () => {
   await openSketch();
   setLayout({ width: 1000, height: 1000 });
