@@ -22,7 +22,7 @@ import type { Shape } from '../preview/shapes.ts';
 import { type Done, type Drawing, keptPoints, newPoints, stepBack } from './drawingSteps.ts';
 import { HoverView } from './HoverView.ts';
 import { joinEnds } from './joinEnds.ts';
-import { OfferedSizes } from './OfferedSizes.ts';
+import { OfferedSizes, type TypedSize } from './OfferedSizes.ts';
 import { type Count, type Option, SketchTool } from './SketchTool.ts';
 
 const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
@@ -42,7 +42,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   protected readonly drawn: Drawn = 'line';
 
   private readonly view = new HoverView();
-  private readonly offered = new OfferedSizes((drive, offer) => this.takeSize(drive, offer));
+  private readonly offered = new OfferedSizes(size => this.takeSize(size));
   /** The user goes on with each point that he sets. What comes for an earlier one isn't offered any more. */
   private readonly goOn = newestOnly();
   /** Where the pointer has been since the last point was set. */
@@ -220,12 +220,24 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   protected takeBack(): boolean {
     const begun = newPoints(this.state);
-    this.step(stepBack(this.state));
+    const { size } = this.state.done.at(-1) ?? {};
+    const isNewest = this.step(stepBack(this.state));
     this.leave();
     if (begun === 1) this.offered.offerAgain();
-    // The sketch's own undo takes the last shape.
-    else if (begun === 0) this.offered.forget();
+    else if (begun === 0) {
+      // The sketch's own undo takes the last shape, or its size.
+      this.offered.forget();
+      if (size) this.offerAnew(size, isNewest);
+    }
     return begun > 0;
+  }
+
+  /** The user can correct a size that he has taken back. */
+  private async offerAnew(size: TypedSize, isNewest: () => boolean): Promise<void> {
+    // The sketch's own undo begins right after that of the tool.
+    await null;
+    await sketchQueue.done();
+    if (this.isRunning() && isNewest()) size.offerAnew();
   }
 
   protected restore(state: Drawing): void {
@@ -282,13 +294,13 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   /** A size that is typed is a step of its own: undo takes it back before the shape. */
-  private async takeSize(drive: () => Promise<boolean>, offer: () => void): Promise<void> {
+  private async takeSize(size: TypedSize): Promise<void> {
     const { picks, done } = this.state;
-    const entry = { from: picks, kept: picks.length };
+    const entry = { from: picks, kept: picks.length, size };
     const isNewest = this.change({ done: [...done, entry] });
-    if (!(await drive())) this.forget(entry);
+    if (!(await size.drive())) this.forget(entry);
     if (!this.isRunning() || !isNewest()) return;
-    offer();
+    size.offerOthers();
     this.refresh();
   }
 }

@@ -1,24 +1,32 @@
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import type { ElementId } from '../../scene/types.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { typed } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
 import { drawnOnScreen } from '../labels/drawnOnScreen.ts';
-import type { Measure, Typable } from '../labels/Measure.ts';
+import type { Measure } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
 import { dimensionAmong, withoutRedundant } from '../select/dimensions.ts';
 
-/** Is told of each size that is typed: `drive` gives it to the sketch and tells whether it holds, `offer` shows the others. */
-type Take = (drive: () => Promise<boolean>, offer: () => void) => Promise<void>;
+/** A size that the user has just typed. */
+export interface TypedSize {
+  /** Gives it to the sketch, and tells whether that has it now. */
+  drive(): Promise<boolean>;
+  /** Offers the sizes that are left. */
+  offerOthers(): void;
+  /** Offers this one, too, because undo has taken it away. */
+  offerAnew(): void;
+}
 
 /** The sizes of the last shape. The user can type them, one after the other, until he sets the next point. */
 export class OfferedSizes {
   private readonly labels = new ValueLabels();
   /** The sizes that the user has typed. They aren't offered any more. */
   private readonly given = new WeakSet<Measure>();
-  private readonly take: Take;
+  private readonly take: (size: TypedSize) => void;
   private last?: (() => void) | undefined;
 
-  constructor(take: Take) {
+  constructor(take: (size: TypedSize) => void) {
     this.take = take;
   }
 
@@ -37,22 +45,34 @@ export class OfferedSizes {
         shape: drawnOnScreen(created),
         variables: !onlyNumber,
         accept: (value, variable) =>
-          this.take(() => {
-            this.given.add(measure);
-            // Whoever goes on to the next one at once finds it where it was.
-            offer();
-            return this.drive(measure, () => drive(typed(value, variable)));
-          }, offer),
+          this.take(this.typedSize(measure, () => drive(typed(value, variable)), offer)),
       }),
     );
   }
 
-  private async drive(measure: Measure, commands: () => ReturnType<Typable['drive']>): Promise<boolean> {
-    const made = await changeSketch(commands, { sequel: withoutRedundant });
-    // The user can correct what the kernel has refused.
-    if (!made) this.given.delete(measure);
-    // It creates nothing where the size had a dimension already.
-    return made !== undefined && (made.length === 0 || dimensionAmong(made) !== undefined);
+  private typedSize(
+    measure: Measure,
+    commands: () => readonly KernelCommand[],
+    offerOthers: () => void,
+  ): TypedSize {
+    const { given } = this;
+    return {
+      offerOthers,
+      offerAnew() {
+        given.delete(measure);
+        offerOthers();
+      },
+      async drive() {
+        given.add(measure);
+        // Whoever goes on to the next one at once finds it where it was.
+        offerOthers();
+        const made = await changeSketch(commands, { sequel: withoutRedundant });
+        // The user can correct what the kernel has refused.
+        if (!made) given.delete(measure);
+        // It creates nothing where the size had a dimension already.
+        return made !== undefined && (made.length === 0 || dimensionAmong(made) !== undefined);
+      },
+    };
   }
 
   hide(): void {

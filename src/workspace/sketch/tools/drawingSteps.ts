@@ -1,6 +1,7 @@
 // What a drawing tool has under way, and how undo leads back through it.
 import type { ElementView } from '../../scene/types.ts';
 import type { PickedPoint } from '../inference/Inferred.ts';
+import type { TypedSize } from './OfferedSizes.ts';
 import type { Count, Option } from './SketchTool.ts';
 
 /** A piece of a chain, or a size that was typed. */
@@ -9,6 +10,7 @@ export interface Done {
   from: readonly PickedPoint[];
   /** With so many points the user goes on after it. */
   kept: number;
+  size?: TypedSize;
 }
 
 export interface Drawing {
