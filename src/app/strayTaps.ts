@@ -34,7 +34,8 @@ export function dropStrayTaps(): () => void {
     last !== undefined &&
     event.timeStamp - last.time < soon &&
     Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < near &&
-    (!isStillThere(last) || (buttonAt(event) === buttonAt(last) && stateOf(last) !== last.before));
+    ((event.target !== last.target && !isStillThere(last)) ||
+      (buttonAt(event) === buttonAt(last) && stateOf(last) !== last.before));
 
   // The 3D view reacts as soon as a finger comes down, so the press itself has to be dropped.
   function judgePress(event: PointerEvent) {
