@@ -175,7 +175,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   protected hover(spot: Spot): void {
     this.hovered = spot;
     const place = this.place(spot);
-    const points = this.isAgain(spot, place) ? this.points : [...this.points, place.at];
+    const points = [...this.points, place.at];
     if (points.length === 1) {
       this.view.follow(place, [], []);
       return;
@@ -188,20 +188,10 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   protected pick(spot: Spot): void {
     const picked = this.place(spot);
-    if (this.isAgain(spot, picked)) return;
+    const before = this.points.at(-1);
+    if (before && isEqualPoint(before, picked.at)) return;
     this.step({ picks: [...this.state.picks, picked] });
     if (this.state.picks.length === this.steps.length) this.create();
-  }
-
-  /**
-   * The last point is meant once more, also by a finger that lifts a little beside it. Only what lies there already, or what
-   * needs just a direction or a width, can be so near.
-   */
-  private isAgain({ at, element }: Spot, place: Inference): boolean {
-    const last = this.points.at(-1);
-    if (!last) return false;
-    const { isFree } = this.purpose(...this.points);
-    return isEqualPoint(last, place.at) || (!element && !isFree && last.distanceTo(at) < getCurDistol());
   }
 
   /** Nobody sets two points at once that lie so close together. */
@@ -259,7 +249,17 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   private place(spot: Spot): Inference {
     const own = this.ownPoint(spot);
     if (own) return { at: own, inferred: [], suggestions: [{ type: COINCIDENCE }] };
+    const last = this.points.at(-1);
+    if (last && this.isBeside(last, spot)) return { at: last, inferred: [], suggestions: [] };
     return infer(spot, this.purpose(...this.points));
+  }
+
+  /**
+   * A finger that touches the last point again comes down a little beside it. Only what lies there already, or what needs just a
+   * direction or a width, can be so near.
+   */
+  private isBeside(last: Vector3, { at, element }: Spot): boolean {
+    return !element && !this.purpose(...this.points).isFree && last.distanceTo(at) < getCurDistol();
   }
 
   private async create(): Promise<void> {
