@@ -671,9 +671,9 @@ it('fills what is enclosed, except for holes', () => {
   expect(filled()).toEqual([expect.closeTo(400 - 100 + 16)]);
   client.change('toggleReference', { CurveId: side });
   expect(filled()).toEqual([expect.closeTo(400 - 16)]);
-  // Of two holes that cross each other only one is cut out.
+  // Holes that cross each other are one.
   client.change('createRectangle', { StartPnt: at(1, 1), EndPnt: at(4, 4) });
-  expect(filled()).toEqual([expect.closeTo(400 - 16)]);
+  expect(filled()).toEqual([expect.closeTo(400 - (16 + 9 - 1))]);
 });
 
 it('copies curves with what binds them to each other', () => {
