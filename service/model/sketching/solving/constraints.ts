@@ -2,7 +2,6 @@
 import { Refusal } from '../../commands/command.ts';
 import {
   add,
-  between,
   cross,
   distance,
   dot,
@@ -208,17 +207,20 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.CONVERT_EDGE]: (a, edge) => differences(a.shape, edge.shape),
 };
 
-/** Each corner is the first one, turned about the centre. The circle passes through a corner or the middle of a side. */
-function regularity(circle: Spot, first: Spot, sides: readonly Spot[], around: boolean): number[] {
+/**
+ * Each corner is the first one, turned about the centre, which stands for those that are gone. The circle passes through the
+ * corners or through the middles of the sides.
+ */
+function regularity(circle: Spot, first: Spot, others: readonly Spot[], around: boolean): number[] {
   const { center } = bowOf(circle);
   const corner = minus(pointOf(first), center);
-  const corners = sides.flatMap((side, i) => {
-    const [x, y] = toward((FULL * (i + 1)) / (sides.length + 1));
-    return minus(pointOf(side), add(center, add(times(corner, x), times(left(corner), y))));
+  const turn = FULL / (others.length + 1);
+  const errors = others.flatMap((other, i) => {
+    if (other.snap === Snap.CENTER) return [];
+    const [x, y] = toward((i + 1) * turn);
+    return minus(pointOf(other), add(center, add(times(corner, x), times(left(corner), y))));
   });
-  const [second = first] = sides;
-  const onCircle = around ? between(pointOf(first), pointOf(second)) : pointOf(first);
-  return [...corners, away(circle.shape, onCircle)];
+  return [...errors, size(corner) * Math.cos(around ? turn / 2 : 0) - radiusOf(circle)];
 }
 
 export const isDimension = ({ type }: { readonly type: number }): boolean => type <= Kind.ANGLE;
