@@ -607,6 +607,17 @@ it('keeps mirrored sides symmetric when the corner between them is rounded', () 
   expect(mirrored.slice(0, 2).map(id => client.shown(id))).toEqual(['-40,0 -40,50', '-40,50 0,50']);
 });
 
+it('keeps mirrored circles symmetric when one of them is cut', () => {
+  const client = new SketchClient();
+  const draw = (StartPnt: object, EndPnt: object) => client.change('createLine', { StartPnt, EndPnt })[0];
+  const [axis] = [draw(at(0, -30), at(0, 30)), draw(at(-60, 0), at(-20, 0))];
+  const [circle] = client.change('createCircle', { CenterPnt: at(40, 0), CirclePnt: at(50, 0) });
+  const [twin] = client.change('mirror2d', { EdgeIds: [circle], AxisId: axis, MirrorCopy: 1 });
+  client.change('createAutoTrimCurve', { TrimCurveId: twin, TrimCurvePnt: at(-40, 10) });
+  client.dimension(circle, 15);
+  expect([circle, twin].map(id => client.shown(id))).toEqual(['R15 40,0', 'R15 -40,0 -55,0 -25,0']);
+});
+
 it('leaves in its place what hangs on the middle of a side that is rounded', () => {
   const client = new SketchClient();
   const draw = (from: [number, number], to: [number, number], ...Constraints: object[]) =>
