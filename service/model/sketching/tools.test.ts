@@ -868,6 +868,10 @@ it('brings what is bound to the model to where that is now, as a whole', () => {
   client.change('addConstraint', { Type: 5, ...picks([right, hole], [2, 5]) });
   const [window] = client.change('createRectangle', { StartPnt: at(50, 20), EndPnt: at(70, 30) });
   client.dimension(measured([right, window], [0, 2]), 40);
+  // What is left of a side that was taken from the model still follows that.
+  const [side] = client.change('convertEdge', { PickPnt: at(0, 0), EdgeIds: [bottom] });
+  client.change('createLine', { StartPnt: at(30, -10), EndPnt: at(30, 10) });
+  client.change('createAutoTrimCurve', { TrimCurveId: side, TrimCurvePnt: at(10, 0) });
   client.send(command('exitSketch'));
   const { id: above } = last();
   const shownAt = (width: number) => {
@@ -875,10 +879,10 @@ it('brings what is bound to the model to where that is now, as a whole', () => {
     client.change('editDimensionValueInSketch', { DimId, DimVal: typed(width) });
     client.send(command('initSketch', undefined, above));
     client.send(command('getSketchData', { Type: 0 }));
-    return [hole, window].map(id => client.shown(id));
+    return [hole, window, side].map(id => client.shown(id));
   };
-  expect(shownAt(140)).toEqual(['R4 140,0', '100,20 120,20']);
-  expect(shownAt(90)).toEqual(['R4 90,0', '50,20 70,20']);
+  expect(shownAt(140)).toEqual(['R4 140,0', '100,20 120,20', '30,0 140,0']);
+  expect(shownAt(90)).toEqual(['R4 90,0', '50,20 70,20', '30,0 90,0']);
 });
 
 it('holds pieces of the model to what they are, and refuses the rest', () => {

@@ -54,8 +54,13 @@ function onItsSide(curves: readonly SketchCurve[], { before, now }: Change): rea
   return carriedBy(times(across, was - is));
 }
 
-/** Shapes go along as they are, if they can. */
-const asTheyAre: Ways = () => [() => 'form', () => 'nothing'];
+/** Shapes go along as they are, if they can. What is left of a piece of the model becomes longer or shorter with that. */
+function asTheyAre(changes: readonly Change[]): Ways {
+  const pieces = changes.flatMap(({ now }) =>
+    now.type === Kind.COLLINEAR ? now.on.map(({ id }) => id) : [],
+  );
+  return () => [({ id }) => (pieces.includes(id) ? 'nothing' : 'form'), () => 'nothing'];
+}
 
 /** The sketch beside the model as it is now. */
 export function besideModel(content: Content, sketch: SketchData): SketchData {
@@ -65,6 +70,6 @@ export function besideModel(content: Content, sketch: SketchData): SketchData {
   return settled(
     { ...sketch, constraints, curves: changes.reduce(onItsSide, sketch.curves) },
     changes.map(({ now }) => now),
-    asTheyAre,
+    asTheyAre(changes),
   );
 }

@@ -9,8 +9,8 @@ import { part, TOUCHING } from '../outlines/crossings.ts';
 import { Kind, spans } from '../solving/constraints.ts';
 import { type Bond, handedOn, jointOf, joints, type Picked, stillHeld } from '../solving/joints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
+import { beforeCut } from './beforeCut.ts';
 import { constraintOf } from './bonds.ts';
-import { beforeCut } from './halves.ts';
 import { draw, openSketch, put } from './openSketch.ts';
 
 /** A place on a curve, and the other curve that crosses it there. An end that nothing crosses has none. */
