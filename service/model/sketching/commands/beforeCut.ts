@@ -1,4 +1,4 @@
-// What holds a curve from end to end lets go when that is cut. It holds what is left by single points instead.
+// What holds a curve from end to end lets go when that is cut. It holds what is left by its course and its ends instead.
 import type { Run } from '../../commands/command.ts';
 import { distance } from '../../geometry/flat.ts';
 import { at, isClosed, type Line, type Shape } from '../../sketchShapes/shapes.ts';
@@ -7,22 +7,10 @@ import type { Constraint, Place, SketchCurve, SketchData } from '../../state/ske
 import { Kind, mirrorAt } from '../solving/constraints.ts';
 import { spotsOf } from '../solving/settle.ts';
 
-const { ALL, START, END, CENTER, QUARTER } = Snap;
+const { ALL, START, END, ON_CURVE } = Snap;
 
-type Pair = readonly [snap: number, other: number];
-
-/** The points beside its ends that hold a curve on its course. A mirrored ellipse runs the other way round. */
-const coursePoints: Partial<Record<Shape['kind'], readonly Pair[]>> = {
-  circle: [[CENTER, CENTER]],
-  arc: [[CENTER, CENTER]],
-  ellipse: [
-    [CENTER, CENTER],
-    [QUARTER, QUARTER],
-    [QUARTER + 1, QUARTER + 3],
-  ],
-};
-
-function endPairs(axis: Line, a: Shape, b: Shape): readonly Pair[] {
+/** Which ends mirror each other. */
+function endsOf(axis: Line, a: Shape, b: Shape): readonly (readonly [snap: number, other: number])[] {
   if (isClosed(a) || isClosed(b)) return [];
   const image = mirrorAt(axis)(at(a, 0));
   const isTurned = distance(image, at(b, 1)) < distance(image, at(b, 0));
@@ -32,19 +20,17 @@ function endPairs(axis: Line, a: Shape, b: Shape): readonly Pair[] {
   ];
 }
 
-function symmetricByPoints(one: Constraint, [axis, a, b]: readonly Shape[]): Constraint[] {
+function symmetricInParts(one: Constraint, [axis, a, b]: readonly Shape[]): Constraint[] {
   const [line, ...halves] = one.on;
   if (!line || axis?.kind !== 'line' || !a || !b) return [one];
-  const byPoints = [...(coursePoints[a.kind] ?? []), ...endPairs(axis, a, b)].map(pair => ({
+  return [[ON_CURVE, ON_CURVE], ...endsOf(axis, a, b)].map(snaps => ({
     ...one,
-    on: [line, ...halves.map((half, i) => ({ ...half, snap: pair[i] ?? ALL }))],
+    on: [line, ...halves.map((half, i) => ({ ...half, snap: snaps[i] ?? ALL }))],
   }));
-  const isRound = a.kind === 'circle' || a.kind === 'arc';
-  return isRound ? [...byPoints, { ...one, type: Kind.EQUAL_RADIUS, on: halves }] : byPoints;
 }
 
 /** What is fixed, or taken from the model, stays on its course and keeps its ends. */
-function heldByPoints(one: Constraint, [shape]: readonly Shape[]): Constraint[] {
+function heldInParts(one: Constraint, [shape]: readonly Shape[]): Constraint[] {
   const ends = shape && !isClosed(shape) ? [START, END] : [];
   const type = one.type === Kind.GROUND ? Kind.GROUND : Kind.COINCIDENCE;
   return [
@@ -53,10 +39,10 @@ function heldByPoints(one: Constraint, [shape]: readonly Shape[]): Constraint[] 
   ];
 }
 
-const byPoints: Partial<Record<number, typeof heldByPoints>> = {
-  [Kind.SYMMETRY]: symmetricByPoints,
-  [Kind.GROUND]: heldByPoints,
-  [Kind.CONVERT_EDGE]: heldByPoints,
+const divisions: Partial<Record<number, typeof heldInParts>> = {
+  [Kind.SYMMETRY]: symmetricInParts,
+  [Kind.GROUND]: heldInParts,
+  [Kind.CONVERT_EDGE]: heldInParts,
 };
 
 /** The constraints of a sketch in which curves are about to be cut. What is left of a spline has other points than it had. */
@@ -69,7 +55,7 @@ export function beforeCut(
     snap === ALL && cut.some(curve => curve.id === id && curve.kind !== 'spline' && curve.kind !== 'control');
   return constraints.flatMap(one => {
     const held = one.type === Kind.SYMMETRY ? one.on.slice(1) : one.on;
-    const divide = byPoints[one.type];
+    const divide = divisions[one.type];
     if (!divide || !held.some(isCut)) return one;
     const shapes = spotsOf(curves, one).map(({ shape }) => shape);
     return divide(one, shapes).map(part => ({ ...part, id: run.document.nextId() }));

@@ -144,11 +144,19 @@ export function mirrorAt({ points: [from, to] }: Line): (point: Vec2) => Vec2 {
   return point => minus(point, times(normal, 2 * dot(normal, minus(point, from))));
 }
 
+/** Whether curves lie on each other or would, however long they are. */
+function onOneCourse(a: Spot, b: Spot): readonly number[] {
+  if (a.shape.kind === 'line') return [slant(alongLine(a), alongLine(b)), away(a.shape, at(b.shape, 0.5))];
+  return a.shape.kind === 'ellipse' ? differences(a.shape, b.shape) : sameCircle(a, b);
+}
+
+/** Of halves that were cut, only the courses and the ends that are left mirror each other. */
 function symmetry(axis: Spot, a: Spot, b: Spot): readonly number[] {
   const mirror = mirrorAt(lineOf(axis));
-  if (!isWhole(a)) return minus(mirror(pointOf(a)), pointOf(b));
+  const isCut = a.snap === Snap.ON_CURVE;
+  if (!isWhole(a) && !isCut) return minus(mirror(pointOf(a)), pointOf(b));
   const image = carried(a.shape, mirror, true);
-  if (image.kind !== b.shape.kind) return sameCircle({ ...a, shape: image }, b);
+  if (isCut || image.kind !== b.shape.kind) return onOneCourse({ ...a, shape: image }, b);
   if (image.kind !== 'line') return differences(image, b.shape);
   const [from, to] = image.points;
   const turned: Line = { ...image, points: [to, from] };
@@ -190,10 +198,7 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.PARALLEL]: (a, b) => [slant(alongLine(a), alongLine(b))],
   [Kind.PERPENDICULAR]: (a, b) => [slant(alongLine(a), left(alongLine(b)))],
   [Kind.TANGENT]: (a, b, _, side) => [tangency(a, b, side === 1)],
-  [Kind.COLLINEAR]: (a, b) => {
-    if (a.shape.kind === 'line') return [slant(alongLine(a), alongLine(b)), away(a.shape, at(b.shape, 0.5))];
-    return a.shape.kind === 'ellipse' ? differences(a.shape, b.shape) : sameCircle(a, b);
-  },
+  [Kind.COLLINEAR]: onOneCourse,
   [Kind.EQUAL_LENGTH]: (a, b) => [size(alongLine(a)) - size(alongLine(b))],
   [Kind.EQUAL_RADIUS]: (a, b) => [radiusOf(a) - radiusOf(b)],
   [Kind.OFFSET]: (a, b, _, value) => {
