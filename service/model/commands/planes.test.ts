@@ -8,7 +8,7 @@ import { fixture } from '../samples/fixture.ts';
 import { rectangle } from '../sweeping/profile.ts';
 import { slope } from '../sweeping/section.ts';
 
-it('puts a sketch on its face again when it is opened', () => {
+it('lets sketches go along with the face on which they stand', () => {
   const document = new PartDocument(fixture);
   const run = (...list: (readonly [Type: string, config?: object, Hid?: number])[]) =>
     runOnPart(
@@ -34,9 +34,8 @@ it('puts a sketch on its face again when it is opened', () => {
   const height = () => document.content.entities.get(document.idOf(last().key))?.Matrix?.[10];
   expect(height()).toBe(67);
   run(['editMoveFace', raised(3), move]);
-  const { id } = last();
-  run(['initSketch', {}, id], ['editSketch', {}, id]);
   expect(height()).toBe(65);
+  const { id } = last();
   const { state } = document;
   run(['initSketch', {}, id], ['editSketch', {}, id]);
   expect(document.state).toBe(state);

@@ -25,7 +25,10 @@ export function chosenPlane({ document }: Run, id: number): Frame {
 }
 
 /** The plane of a face, a datum plane or a sketch. That of a face has its origin where it is closest to the part's. */
-export function planeOf({ elements, entities }: Content, id: number): Frame | undefined {
+export function planeOf(
+  { elements, entities }: Pick<Content, 'elements' | 'entities'>,
+  id: number,
+): Frame | undefined {
   const { DefData: datum, Matrix: sketched } = entities.get(id) ?? {};
   if (sketched) return frameOf(sketched);
   if (datum) {

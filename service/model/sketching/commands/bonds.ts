@@ -19,6 +19,7 @@ import { isDimension, Kind, measure, signed, touchInside } from '../solving/cons
 import type { Ways } from '../solving/giveWay.ts';
 import type { Bond, Picked } from '../solving/joints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
+import { fitsForm, withEdgesNow } from './edgesNow.ts';
 
 /** Slots that a constraint doesn't need hold nothing but zeros. */
 export const isMeant = ({ id, snap }: Picked): boolean => id !== 0 || snap === Snap.ORIGIN;
@@ -97,13 +98,14 @@ const asTheyAre: Ways = () => [() => 'form', () => 'nothing'];
  * The sketch beside the model as it is now, which may have changed since it was closed. What has become another kind of shape
  * can't take the place of the old one.
  */
-export function besideModel({ elements }: Content, sketch: SketchData): SketchData {
+export function besideModel(model: Pick<Content, 'elements'>, closed: SketchData): SketchData {
+  const sketch = withEdgesNow(model, closed);
   const placeNow = (type: number, place: Place): Place => {
     const old = place.outside;
-    const element = old && elements.get(place.id);
+    const element = old && model.elements.get(place.id);
     const outside = element && seenBy(type, element, sketch.frame, old.points[0]);
-    const isAlike = outside?.kind === old?.kind && outside?.points.length === old?.points.length;
-    return outside && isAlike ? { ...place, outside } : place;
+    const isEdge = type === Kind.CONVERT_EDGE && outside?.kind !== 'point';
+    return outside && (isEdge || fitsForm(type, place, old, outside)) ? { ...place, outside } : place;
   };
   const changed = sketch.constraints.flatMap((one): Constraint[] => {
     if (one.type === Kind.GROUND) return [];
