@@ -6,11 +6,11 @@ import { minus as apart, dot, type Frame, type Vec3 } from '../../geometry/vecto
 import { EntityKind } from '../../messages/kinds.ts';
 import type { Plain } from '../../messages/records.ts';
 import { fitted } from '../../sketchShapes/fitted.ts';
-import { at, line, point, type Shape } from '../../sketchShapes/shapes.ts';
+import { at, line, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchData } from '../../state/sketch.ts';
 import { chains, near, outlineOf } from '../outlines/chains.ts';
-import { elementIn, inPlane, piercings, projected } from '../outside.ts';
+import { elementIn, inPlane, projected, sectionOfEdge } from '../outside.ts';
 import { Kind } from '../solving/constraints.ts';
 import { draw, openSketch } from './openSketch.ts';
 
@@ -121,7 +121,7 @@ export const edgeCommands: Record<string, Command> = {
     const found =
       element.T === EntityKind.FACE
         ? section(element, sketch.frame)
-        : piercings(element, sketch.frame).map(point).filter(isFirst);
+        : sectionOfEdge(element, sketch.frame).filter(isFirst);
     if (found.length === 0) throw new Refusal('所选面与草图平面不相交');
     const shapes = found.filter(shape => !isTaken(sketch, Kind.GROUND, shape));
     const bonds = shapes.map((_, i) => ({ type: Kind.GROUND, picks: [{ id: -1 - i, snap: Snap.ALL }] }));
