@@ -40,6 +40,7 @@ export type Spot = { readonly shape: Shape; readonly snap: number; readonly knot
 
 export type Line = Extract<Shape, { kind: 'line' }>;
 export type Arc = Extract<Shape, { kind: 'arc' }>;
+export type Ellipse = Extract<Shape, { kind: 'ellipse' }>;
 export type Spline = Extract<Shape, { kind: 'spline' }>;
 
 export const point = (at: Vec2): Shape => ({ kind: 'point', points: [at] });
