@@ -45,6 +45,21 @@ export function planeOf(
   return { x, y, z: normal, origin: times(normal, dot(normal, pointAt(points, 0))) };
 }
 
+/**
+ * The face on which somebody of an older version has begun a sketch. That knew only a plane, which went through the lowest corner
+ * of the box around the face, and so beside a slanting one.
+ */
+export function faceBeside(elements: Content['elements'], { z, origin }: Frame): number | undefined {
+  if (Math.max(...z.map(Math.abs)) > 1 - 1e-9) return undefined;
+  const faces = [...elements.values()].filter(({ A }) => {
+    const normal = (A?.Surface as { Norm?: ArrayLike<number> } | undefined)?.Norm;
+    const corner = A?.Geometry?.Box?.MinCorner;
+    if (!normal || !corner || size(minus(pointAt(normal, 0), z)) > 1e-9) return false;
+    return Math.abs(dot(minus(pointAt(corner, 0), origin), z)) < 1e-6;
+  });
+  return faces.length === 1 ? faces[0]?.ID : undefined;
+}
+
 /** A frame on its plane, which may have moved since. It keeps its place and its directions as far as it can. */
 export function standingOn(plane: Frame, frame: Frame): Frame {
   const { z } = plane;

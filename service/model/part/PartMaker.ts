@@ -67,7 +67,8 @@ export class PartMaker {
     }
     const features = state.features.map(feature => {
       if (!feature.sketch || !part.has(feature.key)) return feature;
-      const now = followModel({ elements: part.elements, entities: part.made }, state, feature);
+      const model = { elements: part.elements, entities: part.made, first: base.elements };
+      const now = followModel(model, state, feature);
       part.take(sketches.of(now, () => empty().sketch(now)));
       return now;
     });
