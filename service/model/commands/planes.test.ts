@@ -55,7 +55,7 @@ function leaning() {
   return { document, side: [...document.content.elements.values()].find(isLeaning) ?? {} };
 }
 
-it('gives a plane on a leaning side its distance, and axes at right angles', () => {
+it('gives a plane on a leaning side its distance, and axes at right angles that stand upright', () => {
   const { document, side } = leaning();
   const { ID: FaceId, D: [{ V = [] } = {}] = [] } = side;
   const Config = JSON.stringify({ FaceId, Distance: 5 });
@@ -63,7 +63,8 @@ it('gives a plane on a leaning side its distance, and axes at right angles', () 
   const { O = [], N = [], X = [] } = [...document.content.entities.values()].at(-1)?.DefData ?? {};
   const [normal, across] = [pointAt(N, 0), pointAt(X, 0)];
   expect(dot(minus(pointAt(O, 0), pointAt(V, 0)), normal)).toBeCloseTo(5, 9);
-  expect([size(normal), size(across), dot(normal, across)]).toEqual([1, 1, 0].map(x => expect.closeTo(x, 9)));
+  const found = [size(normal), size(across), dot(normal, across), across[1]];
+  expect(found).toEqual([1, 1, 0, 0].map(x => expect.closeTo(x, 9)));
 });
 
 it('puts a sketch that an older version has kept beside a leaning side onto that', () => {

@@ -7,7 +7,6 @@ import {
   type Frame,
   frameOf,
   minus,
-  planeAxes,
   pointAt,
   size,
   times,
@@ -41,8 +40,14 @@ export function planeOf(
   const normal = (A?.Surface as { Norm?: number[] } | undefined)?.Norm as Vec3 | undefined;
   const points = D?.[0]?.V;
   if (!normal || !points) return undefined;
-  const [x, y] = planeAxes(normal);
-  return { x, y, z: normal, origin: times(normal, dot(normal, pointAt(points, 0))) };
+  return { ...uprightOn(normal), origin: times(normal, dot(normal, pointAt(points, 0))) };
+}
+
+/** The axes that the standard planes have: whoever looks at a wall sees it stand, and the back of a top above its front. */
+function uprightOn(z: Vec3): Omit<Frame, 'origin'> {
+  const up: Vec3 = Math.abs(z[1]) < 0.9 ? [0, 1, 0] : [0, 0, -Math.sign(z[1])];
+  const y = unit(across(z, up));
+  return { x: cross(y, z), y, z };
 }
 
 /**
