@@ -125,6 +125,8 @@ export const newestForm = steps.length + 1;
 export const documentSteps: readonly ((thing: object) => object)[] = [
   // Whoever hid everything also marked what sits in sub-assemblies, which then came back empty.
   thing => ('instances' in thing ? withoutInnerMarks(thing as Assembly) : thing),
+  // Sketches had only a plane, and no face with which they go along.
+  thing => ('sketch' in thing && 'key' in thing && !('base' in thing) ? { ...thing, base: 0 } : thing),
 ];
 
 /** Shows again what sits in a sub-assembly of which nothing is left to be seen. */
