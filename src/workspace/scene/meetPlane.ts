@@ -5,7 +5,7 @@ const raycaster = new Raycaster();
 const middle = new Vector3();
 
 /** The sine of the angle at which a plane is seen. Below the first it is seen from its edge: the rest is rounding. */
-const [edgeOn, flat] = [1e-6, 0.2];
+const [edgeOn, flat] = [1e-6, 0.1];
 
 /**
  * Where the user sees a plane at a point of the view, given in device coordinates. Null where he looks at its edge, or where
@@ -22,9 +22,9 @@ export function meetPlane(at: Vector2, camera: OrthographicCamera, plane: Plane)
   return place && slope < flat && isFarAway(place, camera, plane) ? null : place;
 }
 
-/** Beside a plane that is nearly seen from its edge, a pixel is a long way on it. Nobody means a place so far from the model. */
+/** Beside a plane that is nearly seen from its edge, a pixel is a long way on it. Nobody means a place that far out. */
 function isFarAway(place: Vector3, { top, zoom }: OrthographicCamera, plane: Plane): boolean {
   const viewHeight = (2 * top) / zoom;
   plane.projectPoint(SceneBoundingBox.bbox.getCenter(middle), middle);
-  return place.distanceTo(middle) > SceneBoundingBox.getBoundBoxSize() + 3 * viewHeight;
+  return place.distanceTo(middle) > Math.max(SceneBoundingBox.getBoundBoxSize(), viewHeight);
 }
