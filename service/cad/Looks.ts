@@ -13,6 +13,8 @@ export type Look = {
 /** Words that programs write where a part, an instance or a body has no name. */
 const noName =
   /^(=>\[.*|(NAUO|#|\*[A-Z]+)\d*|NONE|SOLID|SHELL|COMPOUND|FACE|Open CASCADE STEP translator.*)$/;
+/** A number that may only count what has no name. */
+export const count = /^\d{0,2}$/;
 const named = (name: string): string => (noName.test(name) ? '' : name);
 
 export class Looks {
@@ -57,8 +59,8 @@ export class Looks {
   of(shape: Shape): Look {
     const places = [shape, unplaced(this.occ, shape)];
     const [own, shared] = places.map(key => this.looks[this.shapes.FindIndex(key)]);
-    const look = own ?? shared ?? {};
-    const name = look.name || named(this.bodyNames.of(shape));
+    const { name: ofPart = '', ...look } = own ?? shared ?? {};
+    const name = count.test(ofPart) ? named(this.bodyNames.of(shape)) : ofPart;
     return name ? { ...look, name } : look;
   }
 

@@ -1,13 +1,11 @@
 // Walks through what the library has read, from the top down to the parts. Each part is read once.
+import { isShift, size } from '../model/geometry/vector.ts';
 import type { Placed } from '../model/part/models.ts';
 import type { BodyNames } from './BodyNames.ts';
 import { type CadBody, type CadContent, type CadPart, isSinglePart, Unreadable } from './CadModel.ts';
-import { type Look, Looks } from './Looks.ts';
+import { count, type Look, Looks } from './Looks.ts';
 import { frameOfLocation, type Label, type Library, labels } from './library.ts';
 import { readBodies } from './readBodies.ts';
-
-/** A number that may only count what has no name. */
-const count = /^\d{1,2}$/;
 
 export class PartTree {
   private readonly parts: Record<string, CadPart> = {};
@@ -46,8 +44,12 @@ export class PartTree {
   /** Or they only count the pieces, none of which has been moved. */
   private isNamed(labels: readonly [component: Label, shown: Label]): boolean {
     const name = this.nameOf(labels);
-    const isMoved = !this.occ.XCAFDoc_ShapeTool.GetLocation(labels[0]).IsIdentity();
-    return name !== '' && (isMoved || !count.test(name));
+    return !count.test(name) || (name !== '' && this.isMoved(labels[0]));
+  }
+
+  private isMoved(component: Label): boolean {
+    const frame = frameOfLocation(this.occ.XCAFDoc_ShapeTool.GetLocation(component));
+    return !isShift(frame) || size(frame.origin) > 0;
   }
 
   /** The name of an instance, or else that of its part. */
@@ -105,7 +107,7 @@ export class PartTree {
 
   private titleOf(label: Label, title: string): string {
     const name = this.looks.nameOf(label);
-    return title && count.test(name) ? title : name || title;
+    return (count.test(name) && title) || name;
   }
 
   /** An instance with a colour of its own shows a part of that colour. */

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { WORLD } from '../model/geometry/vector.ts';
 import { unpack } from './archive.ts';
 import type { CadContent, CadPart } from './CadModel.ts';
-import { bestFirst, formatOf, isUseful } from './formats.ts';
+import { bestFirst, formatOf } from './formats.ts';
 import { withRowsHidden } from './hiding.ts';
 import { joined } from './joined.ts';
 import { copiesAmong, lackedBy, sortOut, titleOf, unreadable } from './references.ts';
@@ -14,7 +14,7 @@ const zip = (files: Record<string, string>) =>
     zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, strToU8(text)]))),
   );
 
-const read = (archive: Uint8Array) => sortOut(unpack(archive, isUseful));
+const read = (archive: Uint8Array) => sortOut(unpack(archive));
 
 test('an assembly is found by the files that it refers to, in whatever folders they are', () => {
   const assembly = `#1=DOCUMENT_FILE('底板.step','');#2=DOCUMENT_FILE('\\X2\\4E0A76D6\\X0\\.STEP','');`;
@@ -35,14 +35,13 @@ test('files of the same name stay apart, and an assembly means those in its own 
     [`${side}/case.step`, assembly],
     [`__MACOSX/${side}/._cover.step`, 'where macOS keeps the icon'],
   ]);
-  const files = unpack(zip(Object.fromEntries(sides)), isUseful);
+  const files = unpack(zip(Object.fromEntries(sides)));
   expect(sortOut(files)).toEqual({ tops: ['left/case.step', 'right/case.step'], missing: [] });
   expect(titleOf(files, 'left/case.step')).toBe('left/case');
 });
 
 test('copies in other formats count as one part, and what only another program reads is missing', () => {
-  const unpacked = (...names: string[]) =>
-    unpack(zip(Object.fromEntries(names.map(name => [name, '']))), isUseful);
+  const unpacked = (...names: string[]) => unpack(zip(Object.fromEntries(names.map(name => [name, '']))));
   const saved = unpacked('上盖.stl', '上盖.STEP', '上盖.prt.2', '~$轴.sldprt', '轴.sldprt', '底座.igs');
   expect(copiesAmong([...saved.keys()].filter(formatOf)).map(bestFirst)).toEqual([
     ['上盖.STEP', '上盖.stl'],
@@ -132,5 +131,5 @@ test('a damaged archive and one that would fill the memory are refused, unless n
     return archive;
   };
   expect(() => read(withLarge('a.step'))).toThrow('TASK_OUT_OF_LIMIT');
-  expect(unreadable(unpack(withLarge('a.sldprt'), isUseful))).toEqual(['a.sldprt']);
+  expect(unreadable(unpack(withLarge('a.sldprt')))).toEqual(['a.sldprt']);
 });

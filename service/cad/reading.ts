@@ -3,7 +3,7 @@ import { Worker } from 'node:worker_threads';
 import { unpack } from './archive.ts';
 import { type CadContent, type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
 import type { Answer, Limit, Order, Progress } from './convert.ts';
-import { bestFirst, type Format, formatOf, isArchive, isPdf, isUseful } from './formats.ts';
+import { bestFirst, type Format, formatOf, isArchive, isPdf } from './formats.ts';
 import { withRowsHidden } from './hiding.ts';
 import { joined } from './joined.ts';
 import { readIges } from './readIges.ts';
@@ -44,7 +44,7 @@ export async function answer(
 
 function unpackAll(files: CadFiles, name: string, tell: (progress: Progress) => void): CadFiles {
   tell('DECOMPRESSION');
-  const inside = unpack(files.get(name), isUseful);
+  const inside = unpack(files.get(name));
   tell('RUNNING');
   return inside;
 }
