@@ -258,34 +258,53 @@ test('a PDF with a password says so, and offers no other try', async ({ app }) =
   expect(await page.getByText('重新加载').count()).toBe(0);
 });
 
-test('a drawing shows its pages, and two fingers enlarge what lies under them, also without a connection', async ({
-  app,
-}) => {
+test('a drawing shows its pages, and two fingers enlarge what lies under them', async ({ app }) => {
   const page = await openDocument(app, '法兰盘 工程图');
   const sheet = page.locator('canvas');
   await soon(async () => expect(await sheet.evaluate(isDrawn)).toBe(true));
 
   const shareAt = (x: number) =>
     sheet.evaluate((canvas, x) => (x - canvas.getBoundingClientRect().left) / canvas.clientWidth, x);
-  const widthNow = () => sheet.evaluate(canvas => canvas.clientWidth);
-  const [share, width] = [await shareAt(150), await widthNow()];
+  const [share, width] = [await shareAt(150), await sheet.evaluate(canvas => canvas.clientWidth)];
   const touch = await fingers(page);
   const apart = (reach: number): [number, number][] => [
     [150 - reach, 200],
     [150 + reach, 200],
   ];
   await touch(...[20, 30, 40, 50, 60].map(apart), []);
-  const enlarged = await widthNow();
-  expect(enlarged).toBeGreaterThan(2 * width);
+  expect(await sheet.evaluate(canvas => canvas.clientWidth)).toBeGreaterThan(2 * width);
   expect(await shareAt(150)).toBeCloseTo(share, 2);
+});
 
-  const files = () => app.server.log.filter(line => line.includes('/loadDrawingPdf')).length;
-  app.server.faults.push({ path: '/getSession', cut: true });
+test.for(['法兰盘 工程图', '花瓶 扫描件'])(
+  '%s is read on when the connection breaks, and it comes back by itself',
+  async (name, { app }) => {
+    const page = await openDocument(app, name);
+    const view = await page.locator('canvas').first().elementHandle();
+    const arrivals = () => app.server.log.filter(line => line === 'SEND /connectProject').length;
+    await soon(() => expect(arrivals()).toBe(1));
+    app.server.faults.push({ path: '/getSession', cut: true, times: 2 });
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await soon(() => expect(arrivals()).toBe(2));
+    expect(await view?.evaluate(canvas => canvas.isConnected)).toBe(true);
+    expect(await button(page, '刷新页面').count()).toBe(0);
+  },
+);
+
+test('without reception a model stays until it can be loaded anew', async ({ app }) => {
+  const page = await openDocument(app, '法兰盘 DN80');
+  const model = page.getByTestId('model-view');
+  await model.waitFor();
+  await page.context().setOffline(true);
+  app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await button(page, '刷新页面').tap();
-  await soon(() => expect(files()).toBe(2));
-  await page.waitForTimeout(500);
-  expect([await widthNow(), await button(page, '刷新页面').count()]).toEqual([enlarged, 0]);
+  await page.getByText('加载失败，请检查网络').waitFor();
+  expect(await model.count()).toBe(1);
+  await page.context().setOffline(false);
+  await button(page, '刷新页面').tap();
+  await model.waitFor({ state: 'detached' });
+  await model.waitFor();
 });
 
 test.for(['法兰盘 DN80', '法兰盘 工程图'])(

@@ -3,6 +3,7 @@ import { DialogFooter, DialogFrame, DialogQuestion } from '../../common/widgets/
 import { ModalCard } from '../../common/widgets/PopupModal.tsx';
 import { kernel } from '../session/hub/kernel.ts';
 import { opening } from '../session/opening.ts';
+import { useRefresh } from './useRefresh.ts';
 
 type Props = { reload: () => void; goBack: () => void };
 
@@ -10,18 +11,22 @@ type Props = { reload: () => void; goBack: () => void };
  * Neither a tap beside it nor a back press closes it, because nothing works without the connection. If that was only
  * silent for long, the next sign of life does.
  */
-export function DisconnectedModal({ reload, goBack }: Props) {
+export function DisconnectedModal(ways: Props) {
   const { lost, silent } = useLive(opening);
-  if (!lost && !silent) return null;
+  return (lost || silent) && <Disconnected title={lost || '没有收到服务的数据，仍在等待'} {...ways} />;
+}
+
+function Disconnected({ title, reload, goBack }: Props & { title: string }) {
+  const [refresh, busy] = useRefresh(reload);
   return (
     <ModalCard width="min(340px, 90%)">
-      <DialogFrame title={lost || '没有收到服务的数据，仍在等待'}>
+      <DialogFrame title={title}>
         {kernel.doubts && <DialogQuestion>{kernel.doubts}</DialogQuestion>}
         <DialogFooter
-          refuse={{ name: '退出当前页面', press: goBack }}
+          refuse={{ name: '退出当前页面', press: goBack, isFree: true }}
           action="刷新页面"
-          run={reload}
-          busy={false}
+          run={refresh}
+          busy={busy}
         />
       </DialogFrame>
     </ModalCard>

@@ -244,11 +244,11 @@ it('is gone when the comment was sent just before the system ended the app', asy
   userSession.end();
   await identityManager.getUserInfo();
   const project = service.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
-  await keepDrafts(project, { 'sent 0.1 ': '太薄', '': '还没发送' });
+  await keepDrafts(project, { 'sent 0-0.1 ': '太薄', '': '还没发送' });
   const written = newText({ id: '1', nickname: '' }, { text: '太薄', projectId: project, documentId: '' });
   commentsOf(service.data, project).push(newComment(written));
   await open();
-  await until(() => expect(currentDraft().state.texts).toEqual({ 'sent 0.1 ': '', '': '还没发送' }));
+  await until(() => expect(currentDraft().state.texts).toEqual({ 'sent 0-0.1 ': '', '': '还没发送' }));
 });
 
 it('comes back when the system ended the app before it arrived, though the user had written the same before', async () => {

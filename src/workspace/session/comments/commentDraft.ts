@@ -23,13 +23,13 @@ type State = {
 const noPlace = { replyTo: undefined, edited: undefined };
 /**
  * A text on its way has a key of its own beside its place, so that it isn't lost when the system ends the app. So has one
- * that was refused, as long as the user writes another there. The whole part of the key's number says how often he had
- * written the same there before.
+ * that was refused, as long as the user writes another there. The key also counts what he had written there before in the same
+ * words: that doesn't show whether this text has arrived.
  */
 const keyBeside = (place: string, fate: 'sent' | 'refused', before = 0) =>
-  `${fate} ${before + Math.random()} ${place}`;
+  `${fate} ${before}-${Math.random()} ${place}`;
 const wasSent = (key: string) => key.startsWith('sent ');
-const writtenBefore = (key: string) => Math.floor(Number(key.split(' ')[1]));
+const writtenBefore = (key: string) => Number.parseInt(key.split(' ')[1] ?? '', 10);
 const placeOf = (key: string) => key.replace(/^(sent|refused) \S+ /, '');
 
 /**
