@@ -36,7 +36,7 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
     field.current.style.height = `${field.current.scrollHeight}px`;
   }, [text]);
   return (
-    <div className={styles.bar}>
+    <form className={styles.bar} onKeyDown={sendByKey}>
       {!place && <SubjectChoice />}
       <textarea
         ref={field}
@@ -44,7 +44,6 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
         placeholder={replyTo ? `回复@${replyTo.userName}` : '写注释'}
         value={text}
         onChange={event => draft.write(event.target.value)}
-        onKeyDown={sendByKey}
         onBlur={() => draft.leave()}
       />
       {/*
@@ -66,7 +65,7 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
       >
         <img src={picture('send.png')} width={30} height={30} alt="" />
       </button>
-    </div>
+    </form>
   );
 }
 

@@ -11,7 +11,7 @@ import { type Document, DocumentType, hasPages } from '../documents/Document.ts'
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { following } from '../following/following.ts';
-import { opening } from '../opening.ts';
+import { disconnected, opening } from '../opening.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { VersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
@@ -71,7 +71,7 @@ let failures = 0;
 /** Who reads goes on reading without the connection, which comes back by itself. */
 async function joinLater(isOpen: IsOpen): Promise<void> {
   const isNewest = begin();
-  following.end();
+  following.end(coeditorManager.isFollower() ? disconnected : '');
   coeditorManager.dispose();
   failures = hubConnection.sessionId ? 1 : failures + 1;
   await restAfter(failures);
