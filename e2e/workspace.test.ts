@@ -2,6 +2,7 @@ import type { Socket } from 'node:net';
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect } from 'vitest';
+import { newComment, newText } from '../service/comments.ts';
 import { writeMessage } from '../service/model/messages/writer.ts';
 import { encryptedPdf } from '../service/pdf/encryptedPdf.ts';
 import {
@@ -276,28 +277,48 @@ test('a drawing shows its pages, and two fingers enlarge what lies under them', 
   expect(await shareAt(150)).toBeCloseTo(share, 2);
 });
 
-test.for(['法兰盘 工程图', '花瓶 扫描件'])(
-  '%s is read on when the connection breaks, and it comes back by itself',
-  async (name, { app }) => {
-    const page = await openDocument(app, name);
-    const view = await page.locator('canvas').first().elementHandle();
-    const arrivals = () => app.server.log.filter(line => line === 'SEND /connectProject').length;
-    await soon(() => expect(arrivals()).toBe(1));
-    app.server.faults.push({ path: '/getSession', cut: true, times: 2 });
+test('who reads goes on when the connection breaks, and it comes back by itself', async ({ app }) => {
+  const readers = [await openDocument(app, '法兰盘 工程图'), await openDocument(app, '花瓶 扫描件')] as const;
+  const views = await Promise.all(readers.map(page => page.waitForSelector('canvas')));
+  const [, scan] = readers;
+  await button(scan, '注释').tap();
+  await scan.getByText('已显示全部注释').waitFor();
+  const arrivals = () => app.server.log.filter(line => line === 'SEND /connectProject').length;
+  await soon(() => expect(arrivals()).toBe(2));
+
+  app.server.faults.push({ path: '/getSession', cut: true, times: 2 });
+  for (const page of readers)
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-    await soon(() => expect(arrivals()).toBe(2));
-    expect(await view?.evaluate(canvas => canvas.isConnected)).toBe(true);
-    expect(await button(page, '刷新页面').count()).toBe(0);
-  },
-);
+  const [{ projectId = '', documentId = '' } = {}] = [...app.data.comments.values()].flat();
+  const written = newText({ id: 'zhoumin', nickname: '周敏' }, { projectId, documentId, text: '请看瓶口' });
+  app.data.comments.get(projectId)?.push(newComment(written));
+  await soon(() => expect(arrivals()).toBe(4));
+  await scan.getByText('请看瓶口').waitFor();
+  for (const view of views) expect(await view.evaluate(canvas => canvas.isConnected)).toBe(true);
+  for (const page of readers) expect(await button(page, '刷新页面').count()).toBe(0);
+});
+
+test('whoever looks at a model reads of a silent connection once he waits for an answer', async ({ app }) => {
+  const page = await openDocument(app, '法兰盘 DN80');
+  await button(page, '特征面板').tap();
+  await page.context().setOffline(true);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.waitForTimeout(6000);
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  await page.getByRole('button', { name: /^隐藏 实体/ }).tap();
+  await page.getByRole('dialog').getByText('没有收到服务的数据').waitFor();
+  await page.context().setOffline(false);
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
 
 test('without reception a model stays until it can be loaded anew', async ({ app }) => {
   const page = await openDocument(app, '法兰盘 DN80');
   const model = page.getByTestId('model-view');
   await model.waitFor();
-  await page.context().setOffline(true);
   app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await button(page, '刷新页面').waitFor();
+  await page.context().setOffline(true);
   await button(page, '刷新页面').tap();
   await page.getByText('加载失败，请检查网络').waitFor();
   expect(await model.count()).toBe(1);

@@ -9,11 +9,14 @@ type Props = { reload: () => void; goBack: () => void };
 
 /**
  * Neither a tap beside it nor a back press closes it, because nothing works without the connection. If that was only
- * silent for long, the next sign of life does.
+ * silent for long, the next sign of life does. Whoever waits for no answer can look on meanwhile.
  */
 export function DisconnectedModal(ways: Props) {
-  const { lost, silent } = useLive(opening);
-  return (lost || silent) && <Disconnected title={lost || '没有收到服务的数据，仍在等待'} {...ways} />;
+  const { lost, silent, phase } = useLive(opening);
+  const { slowest } = useLive(kernel);
+  const isAwaited = phase === 'loading' || slowest !== undefined;
+  if (!lost && !(silent && isAwaited)) return null;
+  return <Disconnected title={lost || '没有收到服务的数据，仍在等待'} {...ways} />;
 }
 
 function Disconnected({ title, reload, goBack }: Props & { title: string }) {

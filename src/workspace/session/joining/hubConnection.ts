@@ -71,7 +71,12 @@ export class HubConnection {
         else eventBus.emit('showRefreshTip');
         kernel.close();
       },
-      silent: missed => opening.hear(missed <= this.mayMiss()),
+      silent: missed => {
+        const isHeard = missed <= this.mayMiss();
+        // It may be dead for ever, and what the user writes about a scan would go nowhere.
+        if (!isHeard && isReading()) eventBus.emit('showRefreshTip');
+        else opening.hear(isHeard);
+      },
     });
     this.client = client;
     this.endListening = projectAccessController.subscribe(() => this.listenAsWriter());
@@ -113,7 +118,7 @@ export class HubConnection {
 
   /** How many beats may fail to come. A model holds them up for minutes, and a change of co-editors for some time. */
   private mayMiss(): number {
-    if (this.model === 'awaited' || isReading()) return Number.POSITIVE_INFINITY;
+    if (this.model === 'awaited') return Number.POSITIVE_INFINITY;
     return kernel.isChanging || coeditorManager.hasCompany(openPlace().documentId) ? 6 : 3;
   }
 

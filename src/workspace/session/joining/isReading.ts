@@ -2,7 +2,7 @@ import { DocumentType, hasPages } from '../documents/Document.ts';
 import { opening } from '../opening.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 
-/** Whether the user looks at something that he can't change, and that is there already: he loses nothing with the connection. */
+/** Whether the user looks at something that is there already, and that he can't change: he needs no connection. */
 export function isReading(): boolean {
   const { phase, type } = opening.state;
   if (phase !== 'shown') return false;

@@ -7,6 +7,7 @@ import { newestOnly } from '../../../common/watch.ts';
 import { shareSession } from '../../../platform/cookies.ts';
 import { appManager } from '../appManager.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
+import { currentComments } from '../comments/projectComments.ts';
 import { type Document, DocumentType, hasPages } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
@@ -106,8 +107,11 @@ async function joinHub(document: Document, isOpen: IsOpen, revive = async () => 
 }
 
 async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
-  // The connection has come back to somebody who reads.
-  if (opening.state.phase === 'shown' && !hasPages(type)) return;
+  if (opening.state.phase === 'shown' && !hasPages(type)) {
+    // The connection has come back to somebody who reads, and others may have written something meanwhile.
+    currentComments().load();
+    return;
+  }
   try {
     const version = await versionController.getActiveVersionOfDocument(id);
     if (!isOpen()) return;
