@@ -1,6 +1,7 @@
 import { useLive } from '../../common/LiveState.ts';
 import { DialogFooter, DialogFrame, DialogQuestion } from '../../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../../common/widgets/PopupModal.tsx';
+import { currentComments } from '../session/comments/projectComments.ts';
 import { kernel } from '../session/hub/kernel.ts';
 import { opening } from '../session/opening.ts';
 import { useRefresh } from './useRefresh.ts';
@@ -14,7 +15,9 @@ type Props = { reload: () => void; goBack: () => void };
 export function DisconnectedModal(ways: Props) {
   const { lost, silent, phase } = useLive(opening);
   const { slowest } = useLive(kernel);
-  const isAwaited = phase === 'loading' || slowest !== undefined;
+  const comments = currentComments();
+  useLive(comments);
+  const isAwaited = phase === 'loading' || slowest !== undefined || comments.isChanging;
   if (!lost && !(silent && isAwaited)) return null;
   return <Disconnected title={lost || '没有收到服务的数据，仍在等待'} {...ways} />;
 }
