@@ -11,6 +11,7 @@ import {
   onScreen,
   openDocument,
   phone,
+  presentView,
   seen,
   signedIn,
   soon,
@@ -138,8 +139,9 @@ seen(
 
     app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    const isGone = await presentView(page);
     await page.getByText('刷新页面').tap();
-    await page.waitForSelector('[data-testid=model-view]', { state: 'detached' });
+    await isGone();
     await page.waitForSelector('[data-testid=model-view]');
     await soon(async () => expect(difference(before, await picture()).count).toBe(0));
   },
@@ -156,8 +158,7 @@ test('after sleep a document opens though the browser has nothing but dead conne
     if (!dead.has(request.socket)) answer?.call(http, request, response);
   });
   const page = await openDocument(app, '法兰盘 DN80');
-  const model = page.locator('[data-testid=model-view]');
-  await model.waitFor();
+  const isGone = await presentView(page);
   // A browser opens six to a host.
   await page.evaluate(() => Promise.all(Array.from({ length: 6 }, () => fetch('/prod/account/info'))));
   app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
@@ -165,8 +166,8 @@ test('after sleep a document opens though the browser has nothing but dead conne
   await button(page, '刷新页面').waitFor();
   for (const socket of connections) dead.add(socket);
   await button(page, '刷新页面').click();
-  await model.waitFor({ state: 'detached' });
-  await model.waitFor({ timeout: 20_000 });
+  await isGone();
+  await page.waitForSelector('[data-testid=model-view]', { timeout: 20_000 });
 });
 
 test('a model that takes long can be left or loaded anew, and still arrives', async ({ app }) => {
@@ -313,19 +314,18 @@ test('whoever looks at a model reads of a silent connection once he waits for an
 
 test('without reception a model stays until it can be loaded anew', async ({ app }) => {
   const page = await openDocument(app, '法兰盘 DN80');
-  const model = page.getByTestId('model-view');
-  await model.waitFor();
+  const isGone = await presentView(page);
   app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await button(page, '刷新页面').waitFor();
   await page.context().setOffline(true);
   await button(page, '刷新页面').tap();
   await page.getByText('加载失败，请检查网络').waitFor();
-  expect(await model.count()).toBe(1);
+  expect(await page.getByTestId('model-view').count()).toBe(1);
   await page.context().setOffline(false);
   await button(page, '刷新页面').tap();
-  await model.waitFor({ state: 'detached' });
-  await model.waitFor();
+  await isGone();
+  await page.waitForSelector('[data-testid=model-view]');
 });
 
 test.for(['法兰盘 DN80', '法兰盘 工程图'])(

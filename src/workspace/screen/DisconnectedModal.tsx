@@ -1,6 +1,7 @@
 import { useLive } from '../../common/LiveState.ts';
 import { DialogFooter, DialogFrame, DialogQuestion } from '../../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../../common/widgets/PopupModal.tsx';
+import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { currentComments } from '../session/comments/projectComments.ts';
 import { kernel } from '../session/hub/kernel.ts';
 import { opening } from '../session/opening.ts';
@@ -10,16 +11,28 @@ type Props = { reload: () => void; goBack: () => void };
 
 /**
  * Neither a tap beside it nor a back press closes it, because nothing works without the connection. If that was only
- * silent for long, the next sign of life does. Whoever waits for no answer can look on meanwhile.
+ * silent for long, the next sign of life does. Whoever waits for nothing can look on meanwhile.
  */
 export function DisconnectedModal(ways: Props) {
-  const { lost, silent, phase } = useLive(opening);
+  const { lost, silent } = useLive(opening);
+  const isWaiting = useIsWaiting();
+  if (!lost && !(silent && isWaiting)) return null;
+  return <Disconnected title={lost || '没有收到服务的数据，仍在等待'} {...ways} />;
+}
+
+/** For the document, for an answer, or for what others do in it. */
+function useIsWaiting(): boolean {
+  const { phase, documentId } = useLive(opening);
   const { slowest } = useLive(kernel);
   const comments = currentComments();
   useLive(comments);
-  const isAwaited = phase === 'loading' || slowest !== undefined || comments.isChanging;
-  if (!lost && !(silent && isAwaited)) return null;
-  return <Disconnected title={lost || '没有收到服务的数据，仍在等待'} {...ways} />;
+  useLive(coeditorManager);
+  return (
+    phase === 'loading' ||
+    slowest !== undefined ||
+    comments.isChanging ||
+    coeditorManager.hasCompany(documentId)
+  );
 }
 
 function Disconnected({ title, reload, goBack }: Props & { title: string }) {
