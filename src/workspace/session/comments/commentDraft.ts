@@ -1,6 +1,7 @@
 import { LiveState } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
 import { oneForEach } from '../../../common/oneForEach.ts';
+import { pause } from '../../../common/pause.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { openPlace } from '../documents/openPlace.ts';
@@ -19,6 +20,9 @@ type State = {
   /** What these texts are about in the model, by the same places. */
   subjects: Readonly<Record<string, Subject | undefined>>;
 };
+
+/** In milliseconds. */
+const stillArriving = 4000;
 
 const noPlace = { replyTo: undefined, edited: undefined };
 /**
@@ -159,7 +163,17 @@ class CommentDraft extends LiveState<State> {
     // He may be writing on already: that belongs to the same text.
     for (const [place, text] of Object.entries(texts))
       this.write([text, this.state.texts[place]].filter(Boolean).join('\n'), place);
+    const sent = Object.keys(texts).filter(wasSent);
+    for (const key of sent) this.underWay.add(key);
     this.followList();
+    if (sent.length > 0) this.lookFor(sent);
+  }
+
+  /** The app was ended while these texts were on their way. They may still arrive. */
+  private async lookFor(sent: readonly string[]): Promise<void> {
+    await pause(stillArriving);
+    for (const key of sent) this.underWay.delete(key);
+    if (this.isSignedIn()) commentsOf(this.projectId).load();
   }
 
   /** What he was writing to a comment that is gone goes on as a comment of its own. */
@@ -186,7 +200,6 @@ class CommentDraft extends LiveState<State> {
     for (const [key, text] of Object.entries(this.state.texts)) {
       if (!text || this.underWay.has(key)) continue;
       const home = homeOf(key);
-      // The app was ended while this text was on its way.
       const written = record.written(text, placeOf(key)).length;
       if (wasSent(key) && written > writtenBefore(key)) this.write('', key);
       else if (key !== home && this.isFree(home) && !awaited.includes(home)) this.swap(key, home);
