@@ -97,6 +97,13 @@ const steps: readonly ((data: Data) => unknown)[] = [
   // archives held copies of the same part, solids with kinks in their edges were up to 5 % off, and loose triangles weighed
   // nothing.
   renewModels,
+  // Documents knew who had made them only by a name, which he may change.
+  data => {
+    for (const document of allDocuments(data)) {
+      const maker = data.users.find(({ nickname }) => nickname === document.createUserName);
+      document.createUserId ??= maker?.id ?? '';
+    }
+  },
 ];
 
 function nameUploads(data: Data): void {
