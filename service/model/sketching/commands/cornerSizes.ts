@@ -50,21 +50,28 @@ const withCut = (sketch: SketchData, own: SketchCurve, sides: Sides, cut: Cut | 
     ),
   };
 
+/**
+ * Whether there is a corner into which an arc can roll, or out of it. There is none between parallel sides, as in a slot, and
+ * none beyond more than half a circle. Where it would lie farther away than both sides are long, only a fillet has one: its
+ * tangencies name its ends.
+ */
+function isAtCorner({ constraints }: SketchData, own: SketchCurve, sides: Sides): boolean {
+  const { x, sweep } = roundOf(own) as Round;
+  const nearness = Math.cos(sweep / 2);
+  const isFar = ({ curve }: Side) => nearness * lengthOf(curve) < size(x);
+  const isOfFillet = ({ type, on }: Constraint) =>
+    type === Kind.TANGENT && on.some(({ id, snap }) => id === own.id && snap !== Snap.ALL);
+  return !sides.every(isFar) || (nearness > 0.1 && constraints.filter(isOfFillet).length === 2);
+}
+
 function withFillet(sketch: SketchData, own: SketchCurve, radius: number): Recut {
   const sides = sidesOf(sketch, own);
   const tangents = sketch.constraints.filter(
     ({ type, on }) => type === Kind.TANGENT && on.some(({ id }) => id === own.id),
   );
-  if (own.kind !== 'arc' || !sides || tangents.length < 2) return sketch;
-  const { x, sweep } = roundOf(own) as Round;
-  const before = size(x);
-  // Between parallel sides, as in a slot, there is no corner into which the arc could move, and none beyond more than half a
-  // circle. Between sides that lean a little it lies farther away than they are long.
-  const fromMiddle = before * Math.cos(sweep / 2);
-  const isFar = ({ curve }: Side) => fromMiddle * lengthOf(curve) < before ** 2;
-  if (fromMiddle < before / 10 && sides.every(isFar)) return sketch;
+  if (own.kind !== 'arc' || !sides || tangents.length < 2 || !isAtCorner(sketch, own, sides)) return sketch;
   // The text stays beside the arc.
-  const share = radius / before;
+  const share = radius / distance(own.points[0], own.points[1]);
   const constraints = sketch.constraints.map(one =>
     one.type === Kind.RADIUS && one.text && one.on[0]?.id === own.id
       ? { ...one, text: times(one.text, share) }
