@@ -51,17 +51,13 @@ const withCut = (sketch: SketchData, own: SketchCurve, sides: Sides, cut: Cut | 
   };
 
 /**
- * Whether there is a corner into which an arc can roll, or out of it. There is none between parallel sides, as in a slot, and
- * none beyond more than half a circle. Where it would lie farther away than both sides are long, only a fillet has one: its
- * tangencies name its ends.
+ * Whether there is a corner into which an arc can roll, or out of it. Beside a slot or more than half a circle there is none, and
+ * one that would lie farther away than both sides are long was never there, unless a fillet took its place.
  */
-function isAtCorner({ constraints }: SketchData, own: SketchCurve, sides: Sides): boolean {
+function isAtCorner(own: SketchCurve, sides: Sides): boolean {
   const { x, sweep } = roundOf(own) as Round;
-  const nearness = Math.cos(sweep / 2);
-  const isFar = ({ curve }: Side) => nearness * lengthOf(curve) < size(x);
-  const isOfFillet = ({ type, on }: Constraint) =>
-    type === Kind.TANGENT && on.some(({ id, snap }) => id === own.id && snap !== Snap.ALL);
-  return !sides.every(isFar) || (nearness > 0.1 && constraints.filter(isOfFillet).length === 2);
+  const isNear = ({ curve }: Side) => lengthOf(curve) * Math.cos(sweep / 2) > size(x);
+  return own.isFillet || sides.some(isNear);
 }
 
 function withFillet(sketch: SketchData, own: SketchCurve, radius: number): Recut {
@@ -69,7 +65,7 @@ function withFillet(sketch: SketchData, own: SketchCurve, radius: number): Recut
   const tangents = sketch.constraints.filter(
     ({ type, on }) => type === Kind.TANGENT && on.some(({ id }) => id === own.id),
   );
-  if (own.kind !== 'arc' || !sides || tangents.length < 2 || !isAtCorner(sketch, own, sides)) return sketch;
+  if (own.kind !== 'arc' || !sides || tangents.length < 2 || !isAtCorner(own, sides)) return sketch;
   // The text stays beside the arc.
   const share = radius / distance(own.points[0], own.points[1]);
   const constraints = sketch.constraints.map(one =>

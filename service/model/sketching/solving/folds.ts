@@ -6,14 +6,21 @@ import { Kind } from './constraints.ts';
 const along = ({ kind, points: [from, to] }: SketchCurve): Vec2 | undefined =>
   kind === 'line' && from && to ? minus(to, from) : undefined;
 
-/** Lines that point back now. One that was so short that it could as well point the other way has only grown. */
-export function turnedBack(before: readonly SketchCurve[], now: readonly SketchCurve[]): Set<number> {
+/**
+ * Lines that point back now without having to turn. One that was so short that it could as well point the other way has only
+ * grown.
+ */
+export function turnedBack(
+  before: readonly SketchCurve[],
+  now: readonly SketchCurve[],
+  turned: ReadonlySet<number>,
+): Set<number> {
   const old = new Map(before.map(curve => [curve.id, along(curve)]));
   const pointsBack = (curve: SketchCurve) => {
     const [was, is] = [old.get(curve.id), along(curve)];
     return was && is && dot(was, is) < -dot(is, is) / 4;
   };
-  return new Set(now.filter(pointsBack).map(({ id }) => id));
+  return new Set(now.flatMap(curve => (!turned.has(curve.id) && pointsBack(curve) ? curve.id : [])));
 }
 
 /** How many corners between lines are flat. */

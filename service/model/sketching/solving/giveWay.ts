@@ -79,10 +79,9 @@ const unfolding =
   (curves: readonly SketchCurve[], turned: ReadonlySet<number>, movedBy: Mover): Mover =>
   way => {
     const result = movedBy(way);
-    const back = result ? turnedBack(curves, result) : none;
-    const isFolded = ({ id }: SketchCurve) => back.has(id) && !turned.has(id);
-    if (!curves.some(isFolded)) return result;
-    return movedBy(curve => (isFolded(curve) ? 'form' : way(curve))) ?? result;
+    const folded = result ? turnedBack(curves, result, turned) : none;
+    if (folded.size === 0) return result;
+    return movedBy(curve => (folded.has(curve.id) ? 'form' : way(curve))) ?? result;
   };
 
 /** Who goes this many times as far as necessary goes a long way round. */
@@ -102,10 +101,11 @@ export function moved(
   const moverWith = (lines: ReadonlySet<number>, easeOf: Ease) =>
     unfolding(curves, turned, mover(curves, constraints, lines, easeOf));
   const nearest = moverWith(none, () => 1)(free);
-  const most = nearest ? DETOUR * farthest(curves, nearest) : Infinity;
-  const flat = nearest ? flatCorners(nearest, constraints) : Infinity;
+  const foldsIn = (result: readonly SketchCurve[]) =>
+    turnedBack(curves, result, turned).size + flatCorners(result, constraints);
   const isStraight = (result: readonly SketchCurve[]) =>
-    farthest(curves, result) <= most && flatCorners(result, constraints) <= flat;
+    nearest === undefined ||
+    (farthest(curves, result) <= DETOUR * farthest(curves, nearest) && foldsIn(result) <= foldsIn(nearest));
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
     const movedBy = moverWith(lines, easeIn(constraints, lines));
     for (const way of ways(curves)) {
@@ -139,7 +139,7 @@ function fromElsewhere(
   });
   for (const start of [curves, ...turned]) {
     const result = dragged(start, constraints, () => false);
-    if (result && turnedBack(curves, result).size === 0) return result;
+    if (result && turnedBack(curves, result, none).size === 0) return result;
   }
   return undefined;
 }
