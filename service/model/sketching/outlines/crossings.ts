@@ -19,7 +19,7 @@ import { partOfBezier } from '../../sketchShapes/splines.ts';
 import { asideOf } from '../../sketchShapes/spots.ts';
 import { isSimple, meetings, placesOf } from './courses.ts';
 
-type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
+export type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];
 
 const NEAR = 1e-6;
