@@ -538,6 +538,7 @@ it('rolls a fillet along a side of which a piece is gone', () => {
 
 it.each([
   ['nearly parallel', 26],
+  ['a little apart at their far ends', 34],
   ['closer to each other at their far ends', 12],
 ])('leaves an arc between sides that are %s where it is when it gets another radius', (_, x) => {
   const client = new SketchClient();
@@ -824,6 +825,17 @@ it('cuts the tip of a flat cone along straight lines', () => {
   expect(document.state.open?.sketch.curves.map(({ kind }) => kind)).toEqual(['line', 'line']);
 });
 
+it('draws nothing where no model can be', () => {
+  const client = new SketchClient();
+  for (const [x, Status] of [
+    [9e5, 0],
+    [1e17, 1],
+  ] as const)
+    expect(client.send(command('createLine', { StartPnt: at(0, 0), EndPnt: at(x, 0) }))).toMatchObject({
+      Status,
+    });
+});
+
 it('takes its curves from the model, and holds on to it', () => {
   const client = new SketchClient('XZ');
   const { entities, elements } = client.document.content;
@@ -840,6 +852,14 @@ it('takes its curves from the model, and holds on to it', () => {
   // The plate stands on the plane.
   const [foot] = client.change('intersect2d', { FaceId: face('plate', PLANE)?.ID });
   expect(client.shown(foot)).toBe('-50,-40 50,-40');
+  const side = [...elements.values()].find(
+    ({ T, A: { Geom: { SP, EP } = {} } = {} }) =>
+      T === EDGE && SP?.[1] === 0 && EP?.[1] === 0 && SP[0] === 60,
+  );
+  expect(client.change('intersect2d', { FaceId: side?.ID }).map(id => client.shown(id))).toEqual([
+    '60,-30 60,30',
+    '',
+  ]);
   // What is taken once more would lie on itself.
   expect(client.change('convertEdge', { EdgeIds: [face('plate', CYLINDER)?.ID] })).toEqual([]);
   expect(client.change('intersect2d', { FaceId: face('stud', CYLINDER)?.ID })).toEqual([]);

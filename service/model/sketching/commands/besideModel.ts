@@ -14,18 +14,19 @@ import { isDimension, Kind, measure, signed } from '../solving/constraints.ts';
 import type { Ways } from '../solving/giveWay.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
 import { seenBy } from './bonds.ts';
+import { fitsForm, withEdgesNow } from './edgesNow.ts';
 
 /** A constraint on a piece of the model that has changed since the sketch was closed. */
 type Change = { readonly before: Constraint; readonly now: Constraint };
 
-function changesIn({ elements }: Content, { constraints, frame }: SketchData): Change[] {
+function changesIn({ elements }: Pick<Content, 'elements'>, { constraints, frame }: SketchData): Change[] {
   const placeNow = (type: number, place: Place): Place => {
     const old = place.outside;
     const element = old && elements.get(place.id);
     const outside = element && seenBy(type, element, frame, old.points[0]);
-    // What has become another kind of shape can't take the place of the old one.
-    const isAlike = outside?.kind === old?.kind && outside?.points.length === old?.points.length;
-    return outside && isAlike ? { ...place, outside } : place;
+    // The curve that was taken from it has its new form already.
+    const isEdge = type === Kind.CONVERT_EDGE && outside?.kind !== 'point';
+    return outside && (isEdge || fitsForm(type, place, old, outside)) ? { ...place, outside } : place;
   };
   return constraints.flatMap((before): Change[] => {
     if (before.type === Kind.GROUND) return [];
@@ -63,7 +64,8 @@ function asTheyAre(changes: readonly Change[]): Ways {
 }
 
 /** The sketch beside the model as it is now. */
-export function besideModel(content: Content, sketch: SketchData): SketchData {
+export function besideModel(content: Pick<Content, 'elements'>, closed: SketchData): SketchData {
+  const sketch = withEdgesNow(content, closed);
   const changes = changesIn(content, sketch);
   const changed = new Set(changes.map(({ before }) => before));
   const constraints = sketch.constraints.filter(one => !changed.has(one));
