@@ -608,6 +608,17 @@ it('keeps mirrored sides symmetric when the corner between them is rounded', () 
   expect(mirrored.slice(0, 2).map(id => client.shown(id))).toEqual(['-40,0 -40,50', '-40,50 0,50']);
 });
 
+it('keeps mirrored halves together when the line between them is deleted', () => {
+  const client = new SketchClient();
+  const half = { StartPnt: at(0, 0), EndPnt: at(30, 50) };
+  const [bottom, right, top, axis] = client.change('createRectangle', half);
+  const [twin] = client.change('mirror2d', { EdgeIds: [bottom, right, top], AxisId: axis, MirrorCopy: 1 });
+  client.change('delElements', { ElementIds: [axis] });
+  client.drag(bottom, 2, [0, 0], [5, -10]);
+  const [start] = client.shown(bottom).split(' ');
+  expect([start, client.shown(twin).split(' ')[0]]).toEqual(['5,-10', '5,-10']);
+});
+
 it('keeps mirrored circles symmetric when one of them is cut', () => {
   const client = new SketchClient();
   const draw = (StartPnt: object, EndPnt: object) => client.change('createLine', { StartPnt, EndPnt })[0];

@@ -19,9 +19,14 @@ import { fitsForm, withEdgesNow } from './edgesNow.ts';
 /** A constraint on a piece of the model that has changed since the sketch was closed. */
 type Change = { readonly before: Constraint; readonly now: Constraint };
 
-function changesIn({ elements }: Pick<Content, 'elements'>, { constraints, frame }: SketchData): Change[] {
+function changesIn(
+  { elements }: Pick<Content, 'elements'>,
+  { curves, constraints, frame }: SketchData,
+): Change[] {
+  // What is fixed stands beside itself as it was then.
+  const isOwn = ({ id }: Place) => curves.some(curve => curve.id === id);
   const placeNow = (type: number, place: Place): Place => {
-    const old = place.outside;
+    const old = isOwn(place) ? undefined : place.outside;
     const element = old && elements.get(place.id);
     const outside = element && seenBy(type, element, frame, old.points[0]);
     // The curve that was taken from it has its new form already.
@@ -29,7 +34,6 @@ function changesIn({ elements }: Pick<Content, 'elements'>, { constraints, frame
     return outside && (isEdge || fitsForm(type, place, old, outside)) ? { ...place, outside } : place;
   };
   return constraints.flatMap((before): Change[] => {
-    if (before.type === Kind.GROUND) return [];
     const now = { ...before, on: before.on.map(place => placeNow(before.type, place)) };
     if (!differs(now.on, before.on)) return [];
     // Nothing could move to keep a size between pieces of the model.

@@ -5,6 +5,7 @@ import { carried, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import { renumbered, type SketchCurve } from '../../state/sketch.ts';
 import { Kind, mirrorAt } from '../solving/constraints.ts';
+import { type Bond, joints } from '../solving/joints.ts';
 import { settled } from '../solving/settle.ts';
 import { curveIn, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
@@ -14,13 +15,22 @@ function mirrored(run: Run, { EdgeIds, AxisId }: Parameters): Drawing {
   const axis = curveIn(sketch, AxisId);
   if (axis.kind !== 'line') throw new Refusal('请选择直线作为镜像轴');
   const sources: SketchCurve[] = EdgeIds.map((id: number) => curveIn(sketch, id));
+  const shapes = sources.map(source => carried<Shape>(source, mirrorAt(axis), true));
+  const symmetries = sources.map(({ id }, i) => ({
+    type: Kind.SYMMETRY,
+    picks: [AxisId, id, -1 - i].map(pick => ({ id: pick, snap: Snap.ALL })),
+  }));
   return {
-    shapes: sources.map(source => carried<Shape>(source, mirrorAt(axis), true)),
-    bonds: sources.map(({ id }, i) => ({
-      type: Kind.SYMMETRY,
-      picks: [AxisId, id, -1 - i].map(pick => ({ id: pick, snap: Snap.ALL })),
-    })),
+    shapes,
+    bonds: [...symmetries, ...sources.flatMap((source, i) => joinedAtAxis(source, shapes[i], i))],
   };
+}
+
+/** Halves that meet on the axis stay together when that is deleted. */
+function joinedAtAxis(source: SketchCurve, image: Shape | undefined, i: number): Bond[] {
+  const meeting = image ? joints([source, image]).filter(({ type }) => type === Kind.COINCIDENCE) : [];
+  const idOf = (id: number) => (id === -1 ? source.id : -1 - i);
+  return meeting.map(bond => ({ ...bond, picks: bond.picks.map(pick => ({ ...pick, id: idOf(pick.id) })) }));
 }
 
 export const copyCommands: Record<string, Command> = {

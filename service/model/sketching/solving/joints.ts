@@ -70,23 +70,39 @@ export function stillHeld(
   return constraints.filter(one => !needsJoint(one) || jointOf([...constraints, ...added], one));
 }
 
+/** Another end that stays together with a point when that goes. */
+function endBeside(
+  constraints: readonly Constraint[],
+  { id, snap }: Place,
+  isGoing: (place: Place) => boolean,
+): Place | undefined {
+  const joined = constraints.filter(
+    ({ type, on }) => type === Kind.COINCIDENCE && on.some(end => end.id === id && end.snap === snap),
+  );
+  return joined.flatMap(({ on }) => on).find(end => end.id !== id && !isGoing(end));
+}
+
 /**
- * A constraint when places are going. The corner of a polygon stays as long as one of its two sides ends there; later the
- * centre stands for it.
+ * A constraint when places are going. Ends that were joined to the same point stay together without it. The corner of a
+ * polygon stays as long as one of its two sides ends there; later the centre stands for it.
  */
 export function handedOn(
   constraints: readonly Constraint[],
   one: Constraint,
   isGoing: (place: Place) => boolean,
 ): Constraint {
+  if (!one.on.some(isGoing)) return one;
+  if (one.type === Kind.COINCIDENCE) {
+    const earlier = constraints.slice(0, constraints.indexOf(one));
+    const on = one.on.map(place => (isGoing(place) && endBeside(earlier, place, isGoing)) || place);
+    return { ...one, on };
+  }
   const [circle, ...corners] = one.on;
-  if (one.type !== Kind.REGULAR || !circle || !corners.some(isGoing)) return one;
-  const beside = ({ id, snap }: Place) =>
-    constraints
-      .find(({ type, on }) => type === Kind.COINCIDENCE && on.some(end => end.id === id && end.snap === snap))
-      ?.on.find(end => end.id !== id && !isGoing(end));
+  if (one.type !== Kind.REGULAR || !circle) return one;
   const gone: Place = { id: circle.id, snap: Snap.CENTER };
-  const left = corners.map(corner => (isGoing(corner) ? (beside(corner) ?? gone) : corner));
+  const left = corners.map(corner =>
+    isGoing(corner) ? (endBeside(constraints, corner, isGoing) ?? gone) : corner,
+  );
   const first = left.findIndex(({ snap }) => snap !== Snap.CENTER);
   // They are counted from one that is there.
   return first < 0 ? one : { ...one, on: [circle, ...left.slice(first), ...left.slice(0, first)] };
