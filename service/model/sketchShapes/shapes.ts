@@ -169,6 +169,10 @@ export function lengthOf(shape: Shape): number {
 
 /** The place nearest to a point. */
 export function nearest(shape: Shape, to: Vec2): number {
+  if (shape.kind === 'line') {
+    const along = slopeAt(shape, 0);
+    return dot(minus(to, shape.points[0]), along) / (dot(along, along) || 1);
+  }
   const points = polyline(shape);
   let [t, least] = [0, Infinity];
   // Between its points, too: where two parts of a curve run close by, the nearest point may be one of the other part.
