@@ -69,10 +69,10 @@ export function faceBeside(elements: Content['elements'], { z, origin }: Frame):
 export function standingOn(plane: Frame, frame: Frame): Frame {
   const { z } = plane;
   const facing = dot(frame.z, z);
-  const way = dot(minus(plane.origin, frame.origin), z) / facing;
-  if (size(minus(z, frame.z)) + Math.abs(way) < 1e-6) return frame;
   // A datum plane can have come to stand across its old place.
   if (facing < 0.1) return plane;
+  const way = dot(minus(plane.origin, frame.origin), z) / facing;
+  if (size(minus(z, frame.z)) + Math.abs(way) < 1e-6) return frame;
   const x = unit(across(z, frame.x));
   return { x, y: cross(z, x), z, origin: add(frame.origin, times(frame.z, way)) };
 }
