@@ -81,6 +81,15 @@ describe('a tap', () => {
     expect([tap(100), tap(51)]).toEqual(['corner', 'floor']);
   });
 
+  it('finds the corner of a body that stands on another', () => {
+    show(
+      Object.assign(face('floor', 0, 400), { entityId: 1 }),
+      Object.assign(vertex('corner', new Vector3(3, 0, 0)), { entityId: 2 }),
+    );
+    expect(tap(0, 0, [ElementType.VERTEX, ElementType.FACE])).toBe('corner');
+    expect(tap(0, 0, [ElementType.FACE])).toBe('floor');
+  });
+
   it('may miss an edge by as many pixels when the phone lies on its side', () => {
     show(edge('edge', new Vector3(-100, 0, 0), new Vector3(100, 0, 0)));
     for (const [width, height] of [

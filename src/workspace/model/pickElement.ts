@@ -123,7 +123,10 @@ function meantOf(hits: readonly RayHit[], types: readonly ElementType[] = []): R
       return type === CURVE && types.includes(type) && !hit.isBehind;
     return annotations.includes(type) || (type !== DATUMPLANE && !hit.isBehind);
   };
-  return hits.find(isMeant) ?? resolvePickingEntity(hits);
+  // A corner may stand on another body, whose face is hit just as near.
+  const corner = hits.find(({ isSeen, yieldsTo }) => isSeen && yieldsTo === undefined);
+  const isCornerWanted = types.length === 0 || types.includes(VERTEX);
+  return hits.find(isMeant) ?? (isCornerWanted ? corner : undefined) ?? resolvePickingEntity(hits);
 }
 
 /** A tap selects no axis, so one that runs through the model must not keep it from being selected. */
