@@ -74,7 +74,7 @@ describe('a tap', () => {
     show(
       face('floor', 0, 400),
       face('step', 40, 100),
-      edge('edge', corner, new Vector3(102, 0, 40)),
+      edge('next piece of its edge', new Vector3(101, 0, 20), new Vector3(102, 0, 40)),
       vertex('corner', corner),
       vertex('under the step', new Vector3(47, 0, 0)),
     );
