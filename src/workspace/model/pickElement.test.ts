@@ -74,11 +74,20 @@ describe('a tap', () => {
     show(
       face('floor', 0, 400),
       face('step', 40, 100),
-      edge('edge', corner, new Vector3(102, 0, 40)),
+      edge('next piece of its edge', new Vector3(101, 0, 20), new Vector3(102, 0, 40)),
       vertex('corner', corner),
       vertex('under the step', new Vector3(47, 0, 0)),
     );
     expect([tap(100), tap(51)]).toEqual(['corner', 'floor']);
+  });
+
+  it('finds the corner of a body that stands on another', () => {
+    show(
+      Object.assign(face('floor', 0, 400), { entityId: 1 }),
+      Object.assign(vertex('corner', new Vector3(3, 0, 0)), { entityId: 2 }),
+    );
+    expect(tap(0, 0, [ElementType.VERTEX, ElementType.FACE])).toBe('corner');
+    expect(tap(0, 0, [ElementType.FACE])).toBe('floor');
   });
 
   it('may miss an edge by as many pixels when the phone lies on its side', () => {

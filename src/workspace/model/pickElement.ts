@@ -36,7 +36,7 @@ export function pickElement(
   event: ViewTouchEvent,
   types?: readonly ElementType[],
 ): InstancePickResult | null {
-  const seen = withoutHidden(withSeenCorners(event));
+  const seen = withoutHidden(withSeenCorner(event));
   // The border of a datum plane beside the finger would keep a tool from the face under it.
   let hits = types ? withoutYielding(seen, types) : seen.filter(hit => !isAxisBehind(hit));
   // What is meant as one thing: an instance, or the body that a tool asks for. Whoever only taps in a part means all of it,
@@ -96,15 +96,21 @@ function hitsUnder(event: ViewTouchEvent): readonly RayHit[] {
   return scene?.calcIntersections(objects, event) ?? [];
 }
 
+/** Looking at each takes time, and far away thousands may lie under one finger. */
+const mostCorners = 8;
+
 /**
- * The hits of a touch, without corners that nobody sees. At a hole or a rounded edge the edge comes nearer to the viewer
- * than its own end, and would hide it. So whether a corner is seen is found out where it lies.
+ * The hits of a touch, with the nearest corner that the user sees and no other. At a hole or a rounded edge the edge comes
+ * nearer to him than its own end, and would hide it. So whether a corner is seen is found out where it lies.
  */
-const withSeenCorners = (event: ViewTouchEvent): RayHit[] =>
-  hitsUnder(event).flatMap(hit => {
-    if (elementOf(hit)?.type !== VERTEX) return hit;
-    return isCornerSeen(hit, event) ? { ...hit, isSeen: true } : [];
-  });
+function withSeenCorner(event: ViewTouchEvent): RayHit[] {
+  const hits = hitsUnder(event);
+  const isCorner = (hit: RayHit) => elementOf(hit)?.type === VERTEX;
+  const aside = (hit: RayHit) => placeOf(hit).distanceTo(hit.point);
+  const nearest = hits.filter(isCorner).sort((a, b) => aside(a) - aside(b));
+  const corner = nearest.slice(0, mostCorners).find(hit => isCornerSeen(hit, event));
+  return hits.flatMap(hit => (hit === corner ? { ...hit, isSeen: true } : isCorner(hit) ? [] : hit));
+}
 
 function isCornerSeen(corner: RayHit, { time }: ViewTouchEvent): boolean {
   const at = scene?.touchAt(placeOf(corner));
@@ -123,7 +129,10 @@ function meantOf(hits: readonly RayHit[], types: readonly ElementType[] = []): R
       return type === CURVE && types.includes(type) && !hit.isBehind;
     return annotations.includes(type) || (type !== DATUMPLANE && !hit.isBehind);
   };
-  return hits.find(isMeant) ?? resolvePickingEntity(hits);
+  // A corner may stand on another body, whose face is hit just as near.
+  const corner = hits.find(({ isSeen, yieldsTo }) => isSeen && yieldsTo === undefined);
+  const isCornerWanted = types.length === 0 || types.includes(VERTEX);
+  return hits.find(isMeant) ?? (isCornerWanted ? corner : undefined) ?? resolvePickingEntity(hits);
 }
 
 /** A tap selects no axis, so one that runs through the model must not keep it from being selected. */
