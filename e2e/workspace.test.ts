@@ -312,7 +312,9 @@ test('whoever looks at a model reads of a silent connection once he waits for an
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
-test('without reception a model stays until it can be loaded anew', async ({ app }) => {
+test('while the service can’t be reached, or is in trouble, a model stays until it can be loaded anew', async ({
+  app,
+}) => {
   const page = await openDocument(app, '法兰盘 DN80');
   const isGone = await presentView(page);
   app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
@@ -320,9 +322,15 @@ test('without reception a model stays until it can be loaded anew', async ({ app
   await button(page, '刷新页面').waitFor();
   await page.context().setOffline(true);
   await button(page, '刷新页面').tap();
-  await page.getByText('加载失败，请检查网络').waitFor();
-  expect(await page.getByTestId('model-view').count()).toBe(1);
+  const failure = page.locator('[role=status][data-visible=true]', { hasText: '加载失败，请检查网络' });
+  await failure.waitFor();
+  await failure.waitFor({ state: 'detached' });
   await page.context().setOffline(false);
+  app.server.faults = [{ path: '/checkPermission', reply: { code: 502, message: 'Bad Gateway' } }];
+  await button(page, '刷新页面').tap();
+  await failure.waitFor();
+  expect(await page.getByTestId('model-view').count()).toBe(1);
+  app.server.faults = [];
   await button(page, '刷新页面').tap();
   await isGone();
   await page.waitForSelector('[data-testid=model-view]');

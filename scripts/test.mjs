@@ -20,6 +20,7 @@ const all = [
 const steps = all.filter(({ name }) => !only || name === only);
 if (steps.length === 0) {
   console.error(`"${only}" is none of the steps: ${all.map(({ name }) => name).join(', ')}.`);
+  console.error(`For the tests of some files: npm run unit ${only}, npm run e2e ${only}`);
   process.exit(1);
 }
 

@@ -1,4 +1,5 @@
 import { useAttempt } from '../../common/attempt.ts';
+import { expectList, isAnswer } from '../../common/httpClient.ts';
 import { insist } from '../../common/insist.ts';
 import { failingAs } from '../../common/notice.ts';
 import { get } from '../../common/request.ts';
@@ -18,5 +19,11 @@ export function useRefresh(reload: () => void): [press: () => Promise<void>, bus
   });
 }
 
-/** Any answer will do: a session that has lapsed is renewed while the document opens. */
-const ask = () => insist(manner => get(`/checkPermission/${appManager.projectId}`, manner));
+/** A refusal will do, too: a session that has lapsed is renewed while the document opens. */
+async function ask(): Promise<void> {
+  try {
+    expectList(await insist(manner => get(`/checkPermission/${appManager.projectId}`, manner)));
+  } catch (error) {
+    if (!isAnswer(error)) throw error;
+  }
+}

@@ -9,6 +9,7 @@ import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { AesCipher } from '../../../common/aesCipher.ts';
 import { DataModeType, setDataMode } from '../../../common/dataMode.ts';
+import { eventBus } from '../../../common/eventBus.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
@@ -273,6 +274,21 @@ it.each([
   vi.advanceTimersByTime(1000);
   expect(opening.state.silent).toBe(true);
   await until(() => expect(opening.state.silent).toBe(false));
+});
+
+it('loads the model anew for a reader who may change it once his connection has come back', async () => {
+  const { project } = await open('flange', { owned: false });
+  await told('shown');
+  await projectAccessController.answered;
+  const changed = vi.fn();
+  onTestFinished(eventBus.on('rightsChanged', changed));
+  service.server.faults.push({ path: '/getSession', cut: true, times: 1 });
+  hubConnection.knock();
+  await until(() => expect(hubConnection.clientAvailable()).toBe(false));
+  const shares = service.data.shares.filter(({ itemId, userId }) => itemId === project && userId === '1');
+  for (const share of shares) share.permission = 'Write';
+  await until(() => expect(changed).toHaveBeenCalled());
+  expect(heard.at(-1)).toBe('shown');
 });
 
 it('knows its own session after a reload, even when the rights come before it', async () => {

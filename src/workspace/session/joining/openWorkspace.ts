@@ -106,12 +106,16 @@ async function joinHub(document: Document, isOpen: IsOpen, revive = async () => 
   }
 }
 
+/** The connection has come back to somebody who reads. */
+async function catchUp(isOpen: IsOpen): Promise<void> {
+  currentComments().load();
+  await projectAccessController.answered;
+  // Whoever may change the model by now needs it from this connection.
+  if (isOpen() && !isReading()) eventBus.emit('rightsChanged', '您的权限已更改');
+}
+
 async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
-  if (opening.state.phase === 'shown' && !hasPages(type)) {
-    // The connection has come back to somebody who reads, and others may have written something meanwhile.
-    currentComments().load();
-    return;
-  }
+  if (opening.state.phase === 'shown' && !hasPages(type)) return catchUp(isOpen);
   try {
     const version = await versionController.getActiveVersionOfDocument(id);
     if (!isOpen()) return;
