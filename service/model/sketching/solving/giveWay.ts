@@ -130,8 +130,8 @@ export function moved(
 }
 
 /**
- * The solver goes downhill, and may end in a hollow: an arc would shrink to a point, unless it keeps its radius, and a line that
- * was squeezed until it pointed back a little has to point ahead again.
+ * The solver goes downhill, and may end in a hollow. Small arcs would shrink to a point there, unless large ones give way before
+ * them. A line that was squeezed until it pointed back a little has to point ahead again.
  */
 function fromElsewhere(
   curves: readonly SketchCurve[],
@@ -149,8 +149,10 @@ function fromElsewhere(
     const [from, to] = line.points;
     return [curves.map(curve => (curve === line ? { ...line, points: [to, from] as const } : curve))];
   });
+  const largest = Math.max(...curves.map(extentOf).filter(Number.isFinite));
+  const easeOf: Ease = (curve, i) => (curve.kind === 'arc' && i === 2 ? (extentOf(curve) / largest) ** 2 : 1);
   for (const start of [curves, ...turned]) {
-    const result = dragged(start, constraints, () => false);
+    const result = mover(start, constraints, undefined, easeOf)(free);
     if (result && turnedBack(curves, result, none).size === 0) return result;
   }
   return undefined;
