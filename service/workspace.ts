@@ -99,9 +99,12 @@ export function workspacePaths(server: LocalServer, data: Data, opened: OpenMode
   );
 }
 
-/** Two people who save a view in the same moment ask for the same name. The next number is the second one's. */
+/**
+ * Two people who save a view in the same moment ask for the same name. The next number is the second one's, however long it
+ * is.
+ */
 function freeName(wanted: string, views: readonly { Name?: unknown }[]): string {
   if (views.every(({ Name }) => Name !== wanted)) return wanted;
-  const next = wanted.replace(/\d*$/, number => String(Number(number || 1) + 1));
+  const next = wanted.replace(/\d*$/, number => String(BigInt(number || 1) + 1n));
   return freeName(next, views);
 }

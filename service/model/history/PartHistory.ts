@@ -132,11 +132,12 @@ export class PartHistory {
   }
 
   get sketchers(): string[] {
-    return [...this.sketching.keys()].filter(user => this.isSketching(user));
+    return [...this.sketching.keys()].filter(user => this.openTo(user));
   }
 
-  isSketching(user: string): boolean {
-    return Boolean(this.sketching.get(user)?.current);
+  /** The sketch that a user has open. */
+  openTo(user: string): OpenSketch | null | undefined {
+    return this.sketching.get(user)?.current;
   }
 
   /** The features whose sketches others have open. */

@@ -63,6 +63,11 @@ export class Bit {
     return [...ends, new Bit(middles)];
   }
 
+  /** The sides of a triangle, each as a piece of a curve. */
+  sides(): Bit[] {
+    return this.corners.map((_, side) => new Bit(this.sideOf(side), [this.bows[side]]));
+  }
+
   private sideOf(side: number): readonly [Corner, Corner] {
     const { corners } = this;
     return [corners[side], corners[(side + 1) % corners.length]] as [Corner, Corner];

@@ -241,6 +241,34 @@ it('keeps the sketches of two users apart and tells a third what comes of them',
   expect([run('first', edit).Status ?? 0, run('second', edit).Status]).toEqual([0, 1]);
 });
 
+it('leaves a sketch to whoever has it open, though somebody else moves the face under it', () => {
+  const document = new PartDocument(fixture);
+  const third = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
+  const run = (user: string, ...list: KernelCommand[]) => {
+    const answer = runOnPart(document, list, user);
+    const told = document.told(answer, 'third');
+    if (told) third.follow(told);
+    return answer;
+  };
+  const top = document.content.entities.get(document.idOf('stud'))?.TopoData?.Faces?.at(-1)?.ID;
+  const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
+  run('own', command('setWorkPlane', 0, { PlaneType: 'Plane', WPFaceId: top }), command('newSketch'), line);
+  run('own', command('exitSketch'));
+  const { id = 0, key = '' } = document.state.features.at(-1) ?? {};
+  run('own', command('initSketch', id));
+  run('own', line);
+  const up = [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 5, 0];
+  const moved = run('other', command('createMoveFace', 0, { MoveFaces: [top], TransformMatrix: up }));
+  const piecesIn = (answer: PlainMessage = {}) => {
+    const { ModElements = [], ModEntities = [] } = answer.Data as Plain<'IncrementalData'>;
+    return [...ModElements, ...ModEntities].filter(({ FID }) => FID === id).length;
+  };
+  expect([piecesIn(moved), piecesIn(document.told(moved, 'own'))]).toEqual([2, 0]);
+  run('own', command('editSketch', id));
+  expect(document.content.entities.get(document.idOf(key))?.Matrix?.[10]).toBe(67);
+  expect(third.elements).toEqual(document.content.elements);
+});
+
 it('leads back into a finished sketch only the user who takes it back, and the others see it go', () => {
   const document = new PartDocument(fixture);
   const other = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);

@@ -172,9 +172,10 @@ export class PartDocument {
    * what changes the part for everybody, such as variables and steps that an undo has taken back.
    */
   told(answer: PlainMessage, user: string): PlainMessage | undefined {
-    const SketchWorkState = this.history.isSketching(user);
+    const own = this.history.openTo(user)?.feature;
+    const SketchWorkState = own !== undefined;
     if (!answer.SketchWorkState)
-      return SketchWorkState ? { ...answer, Mode: 'attribute', SketchWorkState } : answer;
+      return own ? { ...withoutSketch(answer, own), Mode: 'attribute', SketchWorkState } : answer;
     const Data = this.shared.get(answer);
     return Data && { EntityType: EntityKind.PART, Status: 0, Mode: 'attribute', SketchWorkState, Data };
   }
@@ -291,6 +292,18 @@ export class PartDocument {
       ...this.history.steps,
     };
   }
+}
+
+/** An answer without the pieces of a sketch. Whoever has that open shows them as he has changed them. */
+function withoutSketch(answer: PlainMessage, { id }: Feature): PlainMessage {
+  const Data = answer.Data as Plain<'IncrementalData'> | undefined;
+  if (Data?.kind !== 'IncrementalData') return answer;
+  const isOther = ({ FID }: { readonly FID?: number }) => FID !== id;
+  const { ModElements, ModEntities } = Data;
+  return {
+    ...answer,
+    Data: { ...Data, ModElements: ModElements?.filter(isOther), ModEntities: ModEntities?.filter(isOther) },
+  };
 }
 
 const among = <Id, T>(known: ReadonlyMap<Id, T>, left: ReadonlyMap<Id, unknown>): Map<Id, T> =>

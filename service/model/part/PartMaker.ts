@@ -6,6 +6,7 @@ import { standardPlanes } from '../geometry/standardPlanes.ts';
 import { ChangedFigures } from '../measuring/changedMass.ts';
 import type { Plain } from '../messages/records.ts';
 import { moveFaces } from '../moveFace/moveFaces.ts';
+import { followModel } from '../sketching/commands/followModel.ts';
 import { elementsOf } from '../state/changes.ts';
 import type { Content } from '../state/content.ts';
 import { recordsOf } from '../state/featureRecords.ts';
@@ -55,9 +56,8 @@ export class PartMaker {
     const base = bases.of(hash, () => this.begin(empty()));
     part.take(base);
     for (const feature of state.features) {
-      const { id, key, plane, sketch, move } = feature;
+      const { id, key, plane, move } = feature;
       if (!part.has(key)) continue;
-      if (sketch) part.take(sketches.of(feature, () => empty().sketch(feature)));
       if (plane) part.datumPlane(key, plane);
       if (!move) continue;
       hash = hashed(hash, move);
@@ -65,11 +65,19 @@ export class PartMaker {
       if (typeof result === 'string') failures.set(id, result);
       else part.take(result);
     }
+    const features = state.features.map(feature => {
+      if (!feature.sketch || !part.has(feature.key)) return feature;
+      const model = { elements: part.elements, entities: part.made, first: base.elements };
+      const now = followModel(model, state, feature);
+      part.take(sketches.of(now, () => empty().sketch(now)));
+      return now;
+    });
     for (const deleted of state.removed)
       for (const id of elementsOf(part.made.get(deleted) ?? {})) part.elements.delete(id);
     const { elements, entities, views } = part;
     return {
-      features: recordsOf(state, failures),
+      features: recordsOf({ ...state, features }, failures),
+      sketches: new Map(features.flatMap(({ id, sketch }) => (sketch ? [[id, sketch]] : []))),
       failures,
       elements,
       entities,

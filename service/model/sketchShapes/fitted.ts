@@ -1,6 +1,17 @@
 // Shapes that pass through a row of points.
-import { add, between, cross, distance, dot, minus, times, type Vec2 } from '../geometry/flat.ts';
-import { arcThrough, centerOf, circle, line, point, type Shape } from './shapes.ts';
+import { add, cross, distance, dot, FULL, minus, toward, type Vec2, wrapped } from '../geometry/flat.ts';
+import {
+  arcThrough,
+  at,
+  centerOf,
+  circle,
+  type Ellipse,
+  line,
+  point,
+  type Round,
+  roundOf,
+  type Shape,
+} from './shapes.ts';
 import { throughPoints, withTangents } from './splines.ts';
 import { away } from './spots.ts';
 
@@ -28,27 +39,62 @@ export function fitted(points: readonly Vec2[]): Shape {
   return fits(straight, CLOSE) ? straight : splineThrough(points, closed);
 }
 
-/** A circle seen from aside. It turns by the same angle from each point to the next, which four of them tell. */
+/** A circle seen from aside. Five points decide it, and the others tell whether it is one. */
 function ellipseThrough(points: readonly Vec2[], closed: boolean): Shape | undefined {
-  const last = points.length - 1;
-  const step = Math.floor(last / 3);
-  const [before, here, next, beyond] = [0, step, 2 * step, 3 * step].map(i => points[i]);
-  if (last < 4 || !before || !here || !next || !beyond) return undefined;
-  const chord = minus(next, here);
-  const cosine = (dot(minus(beyond, before), chord) / dot(chord, chord) - 1) / 2;
-  const turn = Math.acos(cosine);
-  const center = add(here, times(minus(between(before, next), here), 1 / (1 - cosine)));
-  const [x, y] = [minus(here, center), times(minus(next, before), 0.5 / Math.sin(turn))];
-  const at = (angle: number) => add(center, add(times(x, Math.cos(angle)), times(y, Math.sin(angle))));
-  if (!points.every((point, i) => distance(point, at(turn * (i / step - 1))) < NEAR)) return undefined;
-  const tip = Math.atan2(2 * dot(x, y), dot(x, x) - dot(y, y)) / 2;
-  const [from, to] = [-turn - tip, turn * (last / step - 1) - tip];
-  return {
-    kind: 'ellipse',
-    points: [center, at(tip)],
-    size: distance(center, at(tip + Math.PI / 2)),
-    ...(!closed && { span: cross(x, y) > 0 ? [from, to] : [-to, -from] }),
+  if (points.length < 7) return undefined;
+  const part = (share: number) => points[Math.round(share * (points.length - 1))] ?? [0, 0];
+  const whole = ellipseOf([0, 0.2, 0.4, 0.6, 0.8].map(part) as unknown as Five);
+  if (!whole) return undefined;
+  const { center, x, y } = roundOf(whole) as Round;
+  const angleAt = (here: Vec2) => {
+    const way = minus(here, center);
+    return Math.atan2(dot(way, y) / dot(y, y), dot(way, x) / dot(x, x));
   };
+  const isOff = (here: Vec2) => distance(at(whole, angleAt(here) / FULL), here) > NEAR;
+  if (points.some(isOff)) return undefined;
+  if (closed) return whole;
+  const [from, via, to] = [0, 0.5, 1].map(share => angleAt(part(share))) as [number, number, number];
+  const isTurned = wrapped(via - from) > wrapped(to - from);
+  const [start, sweep] = isTurned ? [to, wrapped(from - to)] : [from, wrapped(to - from)];
+  return { ...whole, span: [start, start + sweep] };
+}
+
+type Five = readonly [Vec2, Vec2, Vec2, Vec2, Vec2];
+
+/** The ellipse through five points. Two pairs of lines through four of them are mixed so that the fifth lies on the curve, too. */
+function ellipseOf([a, b, c, d, e]: Five): Ellipse | undefined {
+  const pairs = [
+    [a, b, c, d],
+    [a, c, b, d],
+  ] as const;
+  const [one, other] = pairs.map(([from, to, start, end]) => {
+    const [[p, q, r], [s, t, u]] = [lineThrough(from, to, e), lineThrough(start, end, e)];
+    // Of x², xy, y², x, y and 1, counted from the fifth point.
+    return [p * s, p * t + q * s, q * t, p * u + r * s, q * u + r * t, r * u];
+  }) as [number[], number[]];
+  const [xx = 0, xy = 0, yy = 0, x = 0, y = 0] = one.map(
+    (value, i) => value * (other[5] ?? 0) - (other[i] ?? 0) * (one[5] ?? 0),
+  );
+  const bend = 4 * xx * yy - xy * xy;
+  if (bend <= 0) return undefined;
+  const middle: Vec2 = [(xy * y - 2 * yy * x) / bend, (xy * x - 2 * xx * y) / bend];
+  const height = -(x * middle[0] + y * middle[1]) / 2;
+  const tip = Math.atan2(xy, xx - yy) / 2;
+  const halfAxis = (angle: number) => {
+    const [u, v] = toward(angle);
+    return Math.sqrt(height / (xx * u * u + xy * u * v + yy * v * v));
+  };
+  const center = add(e, middle);
+  const [long, size] = [halfAxis(tip), halfAxis(tip + Math.PI / 2)];
+  return long > 0 && size > 0
+    ? { kind: 'ellipse', points: [center, add(center, toward(tip, long))], size }
+    : undefined;
+}
+
+/** What is zero on a line: so many times x and y, and a number. Both are counted from a third point. */
+function lineThrough(from: Vec2, to: Vec2, origin: Vec2): readonly [number, number, number] {
+  const [x, y] = minus(to, from);
+  return [-y, x, cross(minus(from, origin), minus(to, origin))];
 }
 
 /** It has more knots only where it would miss the points between them. */

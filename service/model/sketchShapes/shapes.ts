@@ -40,6 +40,7 @@ export type Spot = { readonly shape: Shape; readonly snap: number; readonly knot
 
 export type Line = Extract<Shape, { kind: 'line' }>;
 export type Arc = Extract<Shape, { kind: 'arc' }>;
+export type Ellipse = Extract<Shape, { kind: 'ellipse' }>;
 export type Spline = Extract<Shape, { kind: 'spline' }>;
 
 export const point = (at: Vec2): Shape => ({ kind: 'point', points: [at] });
@@ -157,12 +158,21 @@ export function polyline(shape: Shape, [from, to]: readonly [number, number] = [
 export function lengthOf(shape: Shape): number {
   const round = shape.kind === 'ellipse' ? undefined : roundOf(shape);
   if (round) return size(round.x) * round.sweep;
-  const points = polyline(shape);
-  return points.slice(1).reduce((sum, here, i) => sum + distance(here, points[i] ?? here), 0);
+  const pieces = fineness(shape);
+  const paceAt = (i: number) => size(slopeAt(shape, i / pieces));
+  let length = 0;
+  // By Simpson's rule: the chords of an ellipse are shorter by what its user can read.
+  for (let i = 0; i < pieces; i += 1)
+    length += (paceAt(i) + 4 * paceAt(i + 0.5) + paceAt(i + 1)) / (6 * pieces);
+  return length;
 }
 
 /** The place nearest to a point. */
 export function nearest(shape: Shape, to: Vec2): number {
+  if (shape.kind === 'line') {
+    const along = slopeAt(shape, 0);
+    return dot(minus(to, shape.points[0]), along) / (dot(along, along) || 1);
+  }
   const points = polyline(shape);
   let [t, least] = [0, Infinity];
   // Between its points, too: where two parts of a curve run close by, the nearest point may be one of the other part.

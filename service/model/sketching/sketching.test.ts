@@ -118,13 +118,17 @@ it.each<[string, object, string[]]>([
   expect(ids.slice(0, shapes.length).map(id => client.shown(id))).toEqual(shapes);
 });
 
-it('lets the other sides of a polygon grow with its circle when one is gone', () => {
+it.each([
+  [[1], { 0: '10,-10 10,10', 2: '-10,10 -10,-10' }],
+  [[0, 1], { 2: '-10,10 -10,-10', 3: '-10,-10 10,-10' }],
+  [[3, 0, 1], { 2: '-10,10 -10,-10' }],
+])('lets the other sides of a polygon grow with its circle without sides %j', (gone, left) => {
   const client = new SketchClient();
   const square = { CenterPnt: at(0, 0), StartPnt: at(5, 0), EdgeNum: 4, Mode: 1 };
-  const [circle, first, second, third] = client.change('createRegularPolygon', square);
-  client.change('delElements', { ElementIds: [second] });
+  const [circle, ...sides] = client.change('createRegularPolygon', square);
+  client.change('delElements', { ElementIds: gone.map(i => sides[i]) });
   client.dimension(circle, 10);
-  expect([first, third].map(id => client.shown(id))).toEqual(['10,-10 10,10', '-10,10 -10,-10']);
+  for (const [i, side] of Object.entries(left)) expect(client.shown(sides[Number(i)])).toBe(side);
 });
 
 type Found = Record<'S' | 'E' | 'M' | 'C' | 'along', readonly number[]> & { R: number; L: number };

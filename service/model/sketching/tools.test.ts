@@ -608,6 +608,17 @@ it('keeps mirrored sides symmetric when the corner between them is rounded', () 
   expect(mirrored.slice(0, 2).map(id => client.shown(id))).toEqual(['-40,0 -40,50', '-40,50 0,50']);
 });
 
+it('keeps mirrored circles symmetric when one of them is cut', () => {
+  const client = new SketchClient();
+  const draw = (StartPnt: object, EndPnt: object) => client.change('createLine', { StartPnt, EndPnt })[0];
+  const [axis] = [draw(at(0, -30), at(0, 30)), draw(at(-60, 0), at(-20, 0))];
+  const [circle] = client.change('createCircle', { CenterPnt: at(40, 0), CirclePnt: at(50, 0) });
+  const [twin] = client.change('mirror2d', { EdgeIds: [circle], AxisId: axis, MirrorCopy: 1 });
+  client.change('createAutoTrimCurve', { TrimCurveId: twin, TrimCurvePnt: at(-40, 10) });
+  client.dimension(circle, 15);
+  expect([circle, twin].map(id => client.shown(id))).toEqual(['R15 40,0', 'R15 -40,0 -55,0 -25,0']);
+});
+
 it('leaves in its place what hangs on the middle of a side that is rounded', () => {
   const client = new SketchClient();
   const draw = (from: [number, number], to: [number, number], ...Constraints: object[]) =>
@@ -672,9 +683,9 @@ it('fills what is enclosed, except for holes', () => {
   expect(filled()).toEqual([expect.closeTo(400 - 100 + 16)]);
   client.change('toggleReference', { CurveId: side });
   expect(filled()).toEqual([expect.closeTo(400 - 16)]);
-  // Of two holes that cross each other only one is cut out.
+  // Holes that cross each other are one.
   client.change('createRectangle', { StartPnt: at(1, 1), EndPnt: at(4, 4) });
-  expect(filled()).toEqual([expect.closeTo(400 - 16)]);
+  expect(filled()).toEqual([expect.closeTo(400 - (16 + 9 - 1))]);
 });
 
 it('copies curves with what binds them to each other', () => {
@@ -803,6 +814,17 @@ it('cuts the tip of a flat cone along straight lines', () => {
   expect(document.state.open?.sketch.curves.map(({ kind }) => kind)).toEqual(['line', 'line']);
 });
 
+it('draws nothing where no model can be', () => {
+  const client = new SketchClient();
+  for (const [x, Status] of [
+    [9e5, 0],
+    [1e17, 1],
+  ] as const)
+    expect(client.send(command('createLine', { StartPnt: at(0, 0), EndPnt: at(x, 0) }))).toMatchObject({
+      Status,
+    });
+});
+
 it('takes its curves from the model, and holds on to it', () => {
   const client = new SketchClient('XZ');
   const { entities, elements } = client.document.content;
@@ -819,6 +841,14 @@ it('takes its curves from the model, and holds on to it', () => {
   // The plate stands on the plane.
   const [foot] = client.change('intersect2d', { FaceId: face('plate', PLANE)?.ID });
   expect(client.shown(foot)).toBe('-50,-40 50,-40');
+  const side = [...elements.values()].find(
+    ({ T, A: { Geom: { SP, EP } = {} } = {} }) =>
+      T === EDGE && SP?.[1] === 0 && EP?.[1] === 0 && SP[0] === 60,
+  );
+  expect(client.change('intersect2d', { FaceId: side?.ID }).map(id => client.shown(id))).toEqual([
+    '60,-30 60,30',
+    '',
+  ]);
   // What is taken once more would lie on itself.
   expect(client.change('convertEdge', { EdgeIds: [face('plate', CYLINDER)?.ID] })).toEqual([]);
   expect(client.change('intersect2d', { FaceId: face('stud', CYLINDER)?.ID })).toEqual([]);
@@ -858,6 +888,10 @@ it('brings what is bound to the model to where that is now, as a whole', () => {
   client.change('addConstraint', { Type: 5, ...picks([right, hole], [2, 5]) });
   const [window] = client.change('createRectangle', { StartPnt: at(50, 20), EndPnt: at(70, 30) });
   client.dimension(measured([right, window], [0, 2]), 40);
+  // What is left of a side that was taken from the model still follows that.
+  const [side] = client.change('convertEdge', { PickPnt: at(0, 0), EdgeIds: [bottom] });
+  client.change('createLine', { StartPnt: at(30, -10), EndPnt: at(30, 10) });
+  client.change('createAutoTrimCurve', { TrimCurveId: side, TrimCurvePnt: at(10, 0) });
   client.send(command('exitSketch'));
   const { id: above } = last();
   const shownAt = (width: number) => {
@@ -865,10 +899,10 @@ it('brings what is bound to the model to where that is now, as a whole', () => {
     client.change('editDimensionValueInSketch', { DimId, DimVal: typed(width) });
     client.send(command('initSketch', undefined, above));
     client.send(command('getSketchData', { Type: 0 }));
-    return [hole, window].map(id => client.shown(id));
+    return [hole, window, side].map(id => client.shown(id));
   };
-  expect(shownAt(140)).toEqual(['R4 140,0', '100,20 120,20']);
-  expect(shownAt(90)).toEqual(['R4 90,0', '50,20 70,20']);
+  expect(shownAt(140)).toEqual(['R4 140,0', '100,20 120,20', '30,0 140,0']);
+  expect(shownAt(90)).toEqual(['R4 90,0', '50,20 70,20', '30,0 90,0']);
 });
 
 it('holds pieces of the model to what they are, and refuses the rest', () => {

@@ -1,5 +1,6 @@
 import type { Exact } from '../geometry/mesh.ts';
 import type { Plain } from '../messages/records.ts';
+import type { SketchData } from './sketch.ts';
 import type { State } from './state.ts';
 
 /** What clients show of a part. */
@@ -8,6 +9,8 @@ export type Content = {
   /** The exact figures of faces and bodies, by their ids. */
   readonly exact: Pick<ReadonlyMap<number, Exact>, 'get' | 'has'>;
   readonly features: readonly Plain<'FeatureData'>[];
+  /** Sketches beside the model as it is, by the ids of their features. */
+  readonly sketches: ReadonlyMap<number, SketchData>;
   /** Why features can't be made, by their ids. */
   readonly failures: ReadonlyMap<number, string>;
   readonly entities: ReadonlyMap<number, Plain<'EntityData'>>;

@@ -16,7 +16,7 @@ export type Feature = {
   readonly flag?: number;
   readonly suppressed?: boolean;
   readonly sketch?: SketchData;
-  /** The face, the datum plane or the other sketch on which a sketch stands. */
+  /** The face, the datum plane or the other sketch on which a sketch stands. 0 if an older version didn't note it. */
   readonly base?: number;
   readonly plane?: Frame;
   readonly move?: Move;

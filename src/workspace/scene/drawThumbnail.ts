@@ -89,10 +89,13 @@ function toDataUrl(pixels: Uint8Array): string | undefined {
   return fittingUrl(reduced);
 }
 
-/** Many small parts make a long text. With fewer shades it gets shorter, which hardly shows in so small a picture. */
+/**
+ * Many small parts make a long text. With fewer shades it gets shorter, which hardly shows in so small a picture. Some
+ * browsers give noise instead, to guard their users, and that stays long.
+ */
 function fittingUrl(picture: CanvasRenderingContext2D): string {
   let url = picture.canvas.toDataURL();
-  for (let step = 4; url.length > longest; step *= 2) {
+  for (let step = 4; url.length > longest && step < 256; step *= 2) {
     const image = picture.getImageData(0, 0, width, height);
     image.data.set(image.data.map(shade => Math.round(shade / step) * step));
     picture.putImageData(image, 0, 0);

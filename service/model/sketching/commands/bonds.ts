@@ -1,24 +1,15 @@
 // Constraints as commands tell them.
 import { type Parameters, type Point, Refusal, type Run } from '../../commands/command.ts';
-import { add, distance, times, type Vec2 } from '../../geometry/flat.ts';
+import { distance, type Vec2 } from '../../geometry/flat.ts';
 import type { Frame } from '../../geometry/vector.ts';
 import type { Plain } from '../../messages/records.ts';
-import { carried, point, type Shape } from '../../sketchShapes/shapes.ts';
+import { point, type Shape } from '../../sketchShapes/shapes.ts';
 import { isWhole, Snap } from '../../sketchShapes/spots.ts';
-import { differs } from '../../state/changes.ts';
-import type { Content } from '../../state/content.ts';
-import {
-  type Constraint,
-  isAround,
-  type Place,
-  type SketchCurve,
-  type SketchData,
-} from '../../state/sketch.ts';
+import type { Constraint, Place, SketchData } from '../../state/sketch.ts';
 import { elementIn, inPlane, piercings, projected } from '../outside.ts';
-import { isDimension, Kind, measure, signed, touchInside } from '../solving/constraints.ts';
-import type { Ways } from '../solving/giveWay.ts';
+import { Kind, touchInside } from '../solving/constraints.ts';
 import type { Bond, Picked } from '../solving/joints.ts';
-import { settled, spotsOf } from '../solving/settle.ts';
+import { spotsOf } from '../solving/settle.ts';
 
 /** Slots that a constraint doesn't need hold nothing but zeros. */
 export const isMeant = ({ id, snap }: Picked): boolean => id !== 0 || snap === Snap.ORIGIN;
@@ -64,7 +55,7 @@ const closest = (points: readonly Vec2[], to: Vec2): Vec2 | undefined =>
   points.toSorted((a, b) => distance(a, to) - distance(b, to))[0];
 
 /** How a constraint sees a piece of the model. An edge may pass through the plane in several places. */
-function seenBy(
+export function seenBy(
   type: number,
   element: Plain<'ElementData'>,
   frame: Frame,
@@ -88,53 +79,6 @@ function placeOf(run: Run, { curves, frame }: SketchData, type: number, picked: 
   }
   const knot = snap === Snap.KNOT && to && closest(curve.points, to);
   return knot ? { id, snap, knot: curve.points.indexOf(knot) } : { id, snap };
-}
-
-/** Shapes go along as they are, if they can. */
-const asTheyAre: Ways = () => [() => 'form', () => 'nothing'];
-
-/**
- * The sketch beside the model as it is now, which may have changed since it was closed. What has become another kind of shape
- * can't take the place of the old one.
- */
-export function besideModel({ elements }: Content, sketch: SketchData): SketchData {
-  const placeNow = (type: number, place: Place): Place => {
-    const old = place.outside;
-    const element = old && elements.get(place.id);
-    const outside = element && seenBy(type, element, sketch.frame, old.points[0]);
-    const isAlike = outside?.kind === old?.kind && outside?.points.length === old?.points.length;
-    return outside && isAlike ? { ...place, outside } : place;
-  };
-  const changed = sketch.constraints.flatMap((one): Constraint[] => {
-    if (one.type === Kind.GROUND) return [];
-    const now = { ...one, on: one.on.map(place => placeNow(one.type, place)) };
-    if (!differs(now.on, one.on)) return [];
-    // Nothing could move to keep a size between pieces of the model.
-    const isShown = isAround(now) && isDimension(now);
-    return [isShown ? { ...now, value: measure(now.type, spotsOf([], now), now.along) } : now];
-  });
-  const isChanged = ({ id }: Constraint) => changed.some(one => one.id === id);
-  const before = sketch.constraints.filter(isChanged);
-  const constraints = sketch.constraints.filter(one => !isChanged(one));
-  const curves = changed.reduce((all, one, i) => onItsSide(all, before[i] ?? one, one), sketch.curves);
-  return settled({ ...sketch, curves, constraints }, changed, asTheyAre);
-}
-
-/** What a piece of the model has passed that it is measured from goes along with that: it stays on its side. */
-function onItsSide(
-  curves: readonly SketchCurve[],
-  before: Constraint,
-  now: Constraint,
-): readonly SketchCurve[] {
-  if (now.type !== Kind.DISTANCE) return curves;
-  const isBound = ({ id }: SketchCurve) => now.on.some(place => place.id === id && !place.outside);
-  const movedBy = (way: Vec2) =>
-    curves.map(curve => (isBound(curve) ? carried(curve, at => add(at, way)) : curve));
-  const sideOf = (all: readonly SketchCurve[], one = now) => signed(one.type, spotsOf(all, one), one.along);
-  const [was, is] = [sideOf(curves, before), sideOf(curves)];
-  if (was * is >= 0) return curves;
-  const across: Vec2 = [sideOf(movedBy([1, 0])) - is, sideOf(movedBy([0, 1])) - is];
-  return movedBy(times(across, was - is));
 }
 
 /** The constraint that a command means. New curves stand in the sketch already; their ids are in the order of making. */

@@ -8,8 +8,8 @@ import { crossings, endless, part } from '../outlines/crossings.ts';
 import { Kind, spans } from '../solving/constraints.ts';
 import { type Bond, stillHeld } from '../solving/joints.ts';
 import { settled } from '../solving/settle.ts';
+import { beforeCut } from './beforeCut.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
-import { beforeCut } from './reshaping.ts';
 
 /** A curve that leads away from a corner: forward, as it was drawn, or backward. */
 export type Side = { readonly curve: SketchCurve; readonly side: 1 | -1 };

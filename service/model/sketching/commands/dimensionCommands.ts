@@ -18,7 +18,8 @@ import { isDimension, Kind, measure } from '../solving/constraints.ts';
 import type { Way, Ways } from '../solving/giveWay.ts';
 import { remember } from '../solving/groups.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
-import { besideModel, constraintOf, picksOf } from './bonds.ts';
+import { besideModel } from './besideModel.ts';
+import { constraintOf, picksOf } from './bonds.ts';
 import { recut } from './cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';
@@ -77,9 +78,13 @@ const lastGivesWay =
  * Variables and the model may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it
  * is.
  */
-export function drivenAnew({ variables }: State, content: Content, closed: SketchData): SketchData {
+export function drivenAnew(
+  { variables }: State,
+  model: Pick<Content, 'elements'>,
+  closed: SketchData,
+): SketchData {
   remember({ ...closed, curves: closed.curves.filter(({ states }) => states) });
-  const sketch = besideModel(content, closed);
+  const sketch = besideModel(model, closed);
   const driven = sketch.constraints.flatMap((one): Constraint[] => {
     const variable = variables.find(known => one.variable && keyOf(known) === keyOf(one.variable));
     if (!variable) return [];

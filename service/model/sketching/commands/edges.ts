@@ -1,16 +1,15 @@
 // Curves that a sketch takes from the model: edges seen from above, and sections of faces.
 import { type Command, Refusal, type Run } from '../../commands/command.ts';
-import { dot as along, between, cross, distance, minus, unit, type Vec2 } from '../../geometry/flat.ts';
-import { triangles } from '../../geometry/mesh.ts';
-import { minus as apart, dot, type Frame, type Vec3 } from '../../geometry/vector.ts';
+import { dot as along, cross, distance, minus, unit, type Vec2 } from '../../geometry/flat.ts';
+import type { Frame } from '../../geometry/vector.ts';
 import { EntityKind } from '../../messages/kinds.ts';
-import type { Plain } from '../../messages/records.ts';
 import { fitted } from '../../sketchShapes/fitted.ts';
-import { at, line, point, type Shape } from '../../sketchShapes/shapes.ts';
+import { at, line, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchData } from '../../state/sketch.ts';
+import { cutsOf } from '../cuts.ts';
 import { chains, near, outlineOf } from '../outlines/chains.ts';
-import { elementIn, inPlane, piercings, projected } from '../outside.ts';
+import { elementIn, liesIn, projected, sectionOfEdge } from '../outside.ts';
 import { Kind } from '../solving/constraints.ts';
 import { draw, openSketch } from './openSketch.ts';
 
@@ -25,23 +24,14 @@ function edgesOf(run: Run, ids: readonly number[]): number[] {
   return [...new Set(edges)];
 }
 
-/** Where triangles meet the plane of the sketch. One that lies in it has no section. */
-function section({ D = [] }: Plain<'ElementData'>, frame: Frame): Shape[] {
-  const flat = inPlane(frame);
-  const height = (at: Vec3) => {
-    const exact = dot(apart(at, frame.origin), frame.z);
-    return Math.abs(exact) < 1e-6 ? 0 : exact;
-  };
-  const pieces = D.flatMap(({ V = [], I = [] }) => [...triangles({ V, I })]).flatMap(corners => {
-    const ends = corners.flatMap((from, i) => {
-      const to = corners[(i + 1) % 3] ?? from;
-      const [low, high] = [height(from), height(to)];
-      if (low === 0) return [flat(from)];
-      return low * high < 0 ? [between(flat(from), flat(to), low / (low - high))] : [];
-    });
-    const [start, end, third] = ends;
-    return start && end && !third && !near(start, end) ? [line(start, end)] : [];
-  });
+/** A face that lies in the plane of the sketch has its edges there. */
+function section(run: Run, id: number, frame: Frame): Shape[] {
+  const edges = edgesOf(run, [id]).map(edge => elementIn(run, edge));
+  if (edges.length > 0 && edges.every(edge => liesIn(frame, edge)))
+    return edges.map(edge => projected(edge, frame));
+  const pieces = cutsOf(run.document.content, id, frame).flatMap(([start, end]) =>
+    near(start, end) ? [] : line(start, end),
+  );
   // Two triangles share a side that lies in the plane.
   const single = new Map(pieces.map(piece => [[...piece.points].sort().join(), piece]));
   const curves = [...single.values()].map((piece, i) => ({ ...piece, id: i + 1 }));
@@ -120,8 +110,8 @@ export const edgeCommands: Record<string, Command> = {
     const [element, { sketch }] = [elementIn(run, FaceId), openSketch(run)];
     const found =
       element.T === EntityKind.FACE
-        ? section(element, sketch.frame)
-        : piercings(element, sketch.frame).map(point).filter(isFirst);
+        ? section(run, FaceId, sketch.frame)
+        : sectionOfEdge(element, sketch.frame).filter(isFirst);
     if (found.length === 0) throw new Refusal('所选面与草图平面不相交');
     const shapes = found.filter(shape => !isTaken(sketch, Kind.GROUND, shape));
     const bonds = shapes.map((_, i) => ({ type: Kind.GROUND, picks: [{ id: -1 - i, snap: Snap.ALL }] }));

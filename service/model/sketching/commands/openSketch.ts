@@ -1,11 +1,12 @@
 // The sketch that is open for editing, as commands read and change it.
 import { type Command, type Parameters, type Point, Refusal, type Run } from '../../commands/command.ts';
 import type { Vec2 } from '../../geometry/flat.ts';
+import { size, type Vec3 } from '../../geometry/vector.ts';
 import type { Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import { firstOf, type SketchCurve, type SketchData } from '../../state/sketch.ts';
 import type { OpenSketch } from '../../state/state.ts';
-import { inPlane } from '../outside.ts';
+import { inPlane, reachOf } from '../outside.ts';
 import { isSound, type Way } from '../solving/giveWay.ts';
 import { type Bond, joints } from '../solving/joints.ts';
 import { settled } from '../solving/settle.ts';
@@ -30,13 +31,19 @@ export function curveIn({ curves }: SketchData, id: number): SketchCurve {
 /** A point in the part's coordinates, or the name that an earlier command of the list gave it. */
 export type Given = Point | string;
 
+/** A kilometre, in millimetres: nobody draws so far from a model on purpose. */
+const FAR = 1e6;
+
 /** Reads points into the plane of the sketch. */
 export const reader =
   (run: Run) =>
   (given: Given): Vec2 => {
     const point = typeof given === 'string' ? run.points?.[given] : given;
-    if (!point || ![point.x, point.y, point.z].every(Number.isFinite)) throw new Refusal('点无效');
-    return inPlane(openSketch(run).sketch.frame)([point.x, point.y, point.z]);
+    if (!point) throw new Refusal('点无效');
+    const at: Vec3 = [point.x, point.y, point.z];
+    // Not a number is no place, either.
+    if (!(size(at) < reachOf(run.document.content.elements) + FAR)) throw new Refusal('点超出建模范围');
+    return inPlane(openSketch(run).sketch.frame)(at);
   };
 
 /** New curves with the constraints between them. The user's constraints name them by the numbers in `named`. */

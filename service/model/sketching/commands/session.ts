@@ -1,9 +1,8 @@
 // Commands that open a sketch and close it.
 import { type Command, Refusal, type Run, refuseTaken } from '../../commands/command.ts';
-import { chosenPlane, planeOf, standingOn } from '../../commands/planes.ts';
-import type { Frame } from '../../geometry/vector.ts';
+import { chosenPlane } from '../../commands/planes.ts';
 import { EntityKind } from '../../messages/kinds.ts';
-import type { SketchData } from '../../state/sketch.ts';
+import { differs } from '../../state/changes.ts';
 import { changeFeature, type Feature, withFeature } from '../../state/state.ts';
 import { drivenAnew } from './dimensionCommands.ts';
 import { openSketch } from './openSketch.ts';
@@ -29,8 +28,8 @@ export const sessionCommands: Record<string, Command> = {
     const feature = run.state.features.find(({ id }) => id === Hid);
     if (!feature?.sketch) throw new Refusal('草图不存在');
     refuseTaken(run.document.taken.some(({ id }) => id === Hid));
-    const frame = presentFrame(run, feature, feature.sketch);
-    const sketch = drivenAnew(run.state, run.document.contentOf(run.state), { ...feature.sketch, frame });
+    const content = run.document.contentOf(run.state);
+    const sketch = drivenAnew(run.state, content, content.sketches.get(Hid) ?? feature.sketch);
     run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];
     run.answer = {
@@ -49,14 +48,6 @@ export const sessionCommands: Record<string, Command> = {
   exitSketch: run => close(run, 'create'),
   editSketch: run => close(run, 'edit'),
 };
-
-/** Steps before the sketch may have moved the face on which it stands. */
-function presentFrame({ document, state }: Run, feature: Feature, { frame }: SketchData): Frame {
-  if (!feature.base) return frame;
-  const found = document.contentOf({ ...state, bar: state.features.indexOf(feature) });
-  const plane = planeOf(found, feature.base);
-  return plane ? standingOn(plane, frame) : frame;
-}
 
 /** The first that no feature has: sketches may have gone from between the others. */
 function freeName(features: readonly Feature[]): string {
@@ -77,7 +68,11 @@ function close(run: Run, mode: string): void {
   const state = { ...run.state, open: undefined };
   run.mode = mode;
   const { features } = state;
-  if (features.some(({ id }) => id === feature.id)) run.state = changeFeature(state, feature.id, { sketch });
+  // Whoever only looks into a sketch that has followed the model leaves it as it was kept.
+  const isSeen = !differs(sketch, run.document.contentOf(state).sketches.get(feature.id));
+  if (isSeen) run.state = state;
+  else if (features.some(({ id }) => id === feature.id))
+    run.state = changeFeature(state, feature.id, { sketch });
   else if (isNew && sketch.curves.length === 0) run.state = state;
   else {
     // Another sketch may have come by its name while this one was taken back.

@@ -3,9 +3,8 @@
 import { distance } from '../../geometry/flat.ts';
 import { at, isClosed, nearest, type Shape } from '../../sketchShapes/shapes.ts';
 import { away } from '../../sketchShapes/spots.ts';
-import { areaOf } from './areas.ts';
 import { pointBeside } from './beside.ts';
-import { type Chain, outlineOf } from './chains.ts';
+import { areaOf, type Chain, outlineOf } from './chains.ts';
 import { crossings, ownCrossings, part } from './crossings.ts';
 import { strokesOf, turnsAround } from './turns.ts';
 import { type Leg, wayBeside } from './wayBeside.ts';

@@ -1,5 +1,5 @@
 // Curves that lead from one to the next by their ends.
-import { distance, type Vec2 } from '../../geometry/flat.ts';
+import { cross, distance, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, polyline } from '../../sketchShapes/shapes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
 
@@ -48,3 +48,6 @@ export const outlineOf = (steps: readonly Step[]): Vec2[] =>
     const points = polyline(curve);
     return (backward ? points.reverse() : points).slice(0, -1);
   });
+
+export const areaOf = (outline: readonly Vec2[]): number =>
+  outline.reduce((sum, here, i) => sum + cross(outline.at(i - 1) ?? here, here), 0) / 2;

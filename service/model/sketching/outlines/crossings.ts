@@ -19,7 +19,7 @@ import { partOfBezier } from '../../sketchShapes/splines.ts';
 import { asideOf } from '../../sketchShapes/spots.ts';
 import { isSimple, meetings, placesOf } from './courses.ts';
 
-type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
+export type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];
 
 const NEAR = 1e-6;
@@ -27,11 +27,12 @@ const NEAR = 1e-6;
 export const TOUCHING = 1e-3;
 const FAR = 1e5;
 
-/** How much longer a curve could be: lines go on forever, arcs until they close. */
+/** How much longer a curve could be: lines go on forever, and so does an arc, unless it closes before. */
 function spare(shape: Shape): number {
-  if (shape.kind === 'line') return FAR / distance(...shape.points);
   const round = roundOf(shape);
-  return round ? FULL / round.sweep - 1 : 0;
+  if (shape.kind !== 'line' && !round) return 0;
+  const forever = FAR / lengthOf(shape);
+  return round ? Math.min(forever, FULL / round.sweep - 1) : forever;
 }
 
 /** The whole curve as if it had no ends. */

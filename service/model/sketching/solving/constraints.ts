@@ -2,7 +2,6 @@
 import { Refusal } from '../../commands/command.ts';
 import {
   add,
-  between,
   cross,
   distance,
   dot,
@@ -145,11 +144,19 @@ export function mirrorAt({ points: [from, to] }: Line): (point: Vec2) => Vec2 {
   return point => minus(point, times(normal, 2 * dot(normal, minus(point, from))));
 }
 
+/** Whether curves lie on each other or would, however long they are. */
+function onOneCourse(a: Spot, b: Spot): readonly number[] {
+  if (a.shape.kind === 'line') return [slant(alongLine(a), alongLine(b)), away(a.shape, at(b.shape, 0.5))];
+  return a.shape.kind === 'ellipse' ? differences(a.shape, b.shape) : sameCircle(a, b);
+}
+
+/** Of halves that were cut, only the courses and the ends that are left mirror each other. */
 function symmetry(axis: Spot, a: Spot, b: Spot): readonly number[] {
   const mirror = mirrorAt(lineOf(axis));
-  if (!isWhole(a)) return minus(mirror(pointOf(a)), pointOf(b));
+  const isCut = a.snap === Snap.ON_CURVE;
+  if (!isWhole(a) && !isCut) return minus(mirror(pointOf(a)), pointOf(b));
   const image = carried(a.shape, mirror, true);
-  if (image.kind !== b.shape.kind) return sameCircle({ ...a, shape: image }, b);
+  if (isCut || image.kind !== b.shape.kind) return onOneCourse({ ...a, shape: image }, b);
   if (image.kind !== 'line') return differences(image, b.shape);
   const [from, to] = image.points;
   const turned: Line = { ...image, points: [to, from] };
@@ -191,10 +198,7 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.PARALLEL]: (a, b) => [slant(alongLine(a), alongLine(b))],
   [Kind.PERPENDICULAR]: (a, b) => [slant(alongLine(a), left(alongLine(b)))],
   [Kind.TANGENT]: (a, b, _, side) => [tangency(a, b, side === 1)],
-  [Kind.COLLINEAR]: (a, b) => {
-    if (a.shape.kind === 'line') return [slant(alongLine(a), alongLine(b)), away(a.shape, at(b.shape, 0.5))];
-    return a.shape.kind === 'ellipse' ? differences(a.shape, b.shape) : sameCircle(a, b);
-  },
+  [Kind.COLLINEAR]: onOneCourse,
   [Kind.EQUAL_LENGTH]: (a, b) => [size(alongLine(a)) - size(alongLine(b))],
   [Kind.EQUAL_RADIUS]: (a, b) => [radiusOf(a) - radiusOf(b)],
   [Kind.OFFSET]: (a, b, _, value) => {
@@ -208,17 +212,20 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.CONVERT_EDGE]: (a, edge) => differences(a.shape, edge.shape),
 };
 
-/** Each corner is the first one, turned about the centre. The circle passes through a corner or the middle of a side. */
-function regularity(circle: Spot, first: Spot, sides: readonly Spot[], around: boolean): number[] {
+/**
+ * Each corner is the first one, turned about the centre, which stands for those that are gone. The circle passes through the
+ * corners or through the middles of the sides.
+ */
+function regularity(circle: Spot, first: Spot, others: readonly Spot[], around: boolean): number[] {
   const { center } = bowOf(circle);
   const corner = minus(pointOf(first), center);
-  const corners = sides.flatMap((side, i) => {
-    const [x, y] = toward((FULL * (i + 1)) / (sides.length + 1));
-    return minus(pointOf(side), add(center, add(times(corner, x), times(left(corner), y))));
+  const turn = FULL / (others.length + 1);
+  const errors = others.flatMap((other, i) => {
+    if (other.snap === Snap.CENTER) return [];
+    const [x, y] = toward((i + 1) * turn);
+    return minus(pointOf(other), add(center, add(times(corner, x), times(left(corner), y))));
   });
-  const [second = first] = sides;
-  const onCircle = around ? between(pointOf(first), pointOf(second)) : pointOf(first);
-  return [...corners, away(circle.shape, onCircle)];
+  return [...errors, size(corner) * Math.cos(around ? turn / 2 : 0) - radiusOf(circle)];
 }
 
 export const isDimension = ({ type }: { readonly type: number }): boolean => type <= Kind.ANGLE;

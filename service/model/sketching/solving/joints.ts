@@ -70,16 +70,24 @@ export function stillHeld(
   return constraints.filter(one => !needsJoint(one) || jointOf([...constraints, ...added], one));
 }
 
-/** A constraint when places are going. The corner of a polygon stays as long as one of its two sides ends there. */
+/**
+ * A constraint when places are going. The corner of a polygon stays as long as one of its two sides ends there; later the
+ * centre stands for it.
+ */
 export function handedOn(
   constraints: readonly Constraint[],
   one: Constraint,
   isGoing: (place: Place) => boolean,
 ): Constraint {
-  if (one.type !== Kind.REGULAR || !one.on.some(isGoing)) return one;
+  const [circle, ...corners] = one.on;
+  if (one.type !== Kind.REGULAR || !circle || !corners.some(isGoing)) return one;
   const beside = ({ id, snap }: Place) =>
     constraints
       .find(({ type, on }) => type === Kind.COINCIDENCE && on.some(end => end.id === id && end.snap === snap))
-      ?.on.find(end => end.id !== id);
-  return { ...one, on: one.on.map(place => (isGoing(place) && beside(place)) || place) };
+      ?.on.find(end => end.id !== id && !isGoing(end));
+  const gone: Place = { id: circle.id, snap: Snap.CENTER };
+  const left = corners.map(corner => (isGoing(corner) ? (beside(corner) ?? gone) : corner));
+  const first = left.findIndex(({ snap }) => snap !== Snap.CENTER);
+  // They are counted from one that is there.
+  return first < 0 ? one : { ...one, on: [circle, ...left.slice(first), ...left.slice(0, first)] };
 }

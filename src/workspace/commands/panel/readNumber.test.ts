@@ -6,6 +6,7 @@ test.each([
   ['－（１２．５＋３）＊2', '-(12.5+3)*2'],
   ['孔距（大）*2 - １', '孔距（大）*2 - 1'],
   ['sin(３0)', 'sin(30)'],
+  ['１２×3÷2', '12*3/2'],
 ])('%s counts as %s', (typed, meant) => {
   expect(inHalfWidth(typed)).toBe(meant);
 });

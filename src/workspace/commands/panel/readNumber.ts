@@ -1,8 +1,10 @@
-/** Chinese keyboards may write "１２。５" for 12.5. The names of variables stay, whatever they are made of. */
+const signs: Readonly<Record<string, string>> = { '。': '.', '×': '*', '÷': '/' };
+
+/** Chinese keyboards may write "１２。５×２" for 12.5*2. The names of variables stay, whatever they are made of. */
 export const inHalfWidth = (text: string): string =>
   text.replace(/[^\s()+*/-]+/g, word => {
     const half = (sign: string) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0);
-    const number = word.replace(/[！-～]/g, half).replaceAll('。', '.');
+    const number = word.replace(/[！-～]/g, half).replace(/[。×÷]/g, sign => signs[sign] ?? sign);
     return /^[\d.()+*/-]+$/.test(number) ? number : word;
   });
 

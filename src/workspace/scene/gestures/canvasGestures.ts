@@ -58,6 +58,7 @@ class CanvasGestures {
     canvas.addEventListener('pointerleave', this.leave);
     canvas.addEventListener('wheel', this.wheel, { passive: false });
     canvas.addEventListener('contextmenu', refuse);
+    canvas.addEventListener('click', takeClick);
   }
 
   disconnect(): void {
@@ -70,6 +71,7 @@ class CanvasGestures {
     canvas.removeEventListener('pointerleave', this.leave);
     canvas.removeEventListener('wheel', this.wheel);
     canvas.removeEventListener('contextmenu', refuse);
+    canvas.removeEventListener('click', takeClick);
     this.canvas = undefined;
     this.aimAt = undefined;
     this.lose();
@@ -217,6 +219,9 @@ class CanvasGestures {
 }
 
 const refuse = (event: Event) => event.preventDefault();
+
+/** Browsers give a touch that lies beside a button to that button, unless what is under the finger takes clicks, too. */
+const takeClick = () => {};
 
 export const canvasGestures = new CanvasGestures();
 

@@ -33,10 +33,19 @@ export function nextPicture(): { readonly since: number } {
 export function letThrough(element: HTMLElement | null, until = 0): void {
   if (!element) return;
   element.inert = true;
-  const end = () => {
+  let end = until;
+  // A finger that touches the view meanwhile is on its way to the next place before anybody has seen the element.
+  const stopWatching = eventBus.on('touchStart', () => {
+    end = Math.max(end, performance.now() + reactionTime);
+  });
+  const takeFingers = () => {
     element.inert = false;
   };
-  onceSeen(() => setTimeout(end, Math.max(reactionTime, until - performance.now())));
+  const see = () => {
+    stopWatching();
+    setTimeout(takeFingers, end - performance.now());
+  };
+  onceSeen(() => setTimeout(see, reactionTime));
 }
 
 /** The browser asks for another picture only when the last one is on the screen. */

@@ -71,8 +71,8 @@ export function candidates(earlier?: Touched): readonly Candidate[] {
 const diagonalsAmong = new WeakMap<readonly ElementView[], readonly ElementView[]>();
 
 /**
- * The dashed diagonals of rectangles are there for their centres, and run all over them. Who sets a point beside one doesn't
- * mean that.
+ * The dashed diagonals of rectangles, which run all over them and are there only for their centres. Whoever sets a point beside
+ * one doesn't mean it.
  */
 export function diagonals(): readonly ElementView[] {
   const all = sketchManager.getIntellFilterElements();
@@ -82,23 +82,23 @@ export function diagonals(): readonly ElementView[] {
 }
 
 /**
- * Other lines end where it ends, and on its middle lie that of the other diagonal and a point. Without the point, the user needs
- * the diagonals to find the centre.
+ * Other curves end where it ends, and its middle is that of the other diagonal. A point lies there, too: without one the user
+ * needs the diagonals to find the centre.
  */
 function isDiagonal(element: ElementView, all: readonly ElementView[]): boolean {
-  const { line, points } = candidateOf(element);
-  if (!element.params.reference || !line) return false;
+  if (!element.params.reference) return false;
   const has = (at: Vector3, isMeant: (kind: PointOnCurveType) => boolean) =>
     all.some(
       other =>
         other !== element &&
         candidateOf(other).points.some(([kind, point]) => isMeant(kind) && isEqual(point, at)),
     );
-  return points.every(([snap, at]) =>
+  const isShared = ([snap, at]: Candidate['points'][number]) =>
     snap === Middle
       ? has(at, kind => kind === Middle) && has(at, kind => kind === Point || kind === SnapPoint)
-      : has(at, kind => kind !== Middle),
-  );
+      : has(at, kind => kind !== Middle);
+  const { line, points } = candidateOf(element);
+  return line !== undefined && points.every(isShared);
 }
 
 /** The ids of all that have a point there. */

@@ -9,6 +9,8 @@ import { clearance, halfHeight, halfWidth, room } from './clearance.ts';
 const roomyLength = 80;
 /** In pixels: so far from the end of a shorter one the number leaves room. The next corner of short lines lies in there. */
 const nextCorner = 40;
+/** In pixels: by how much further the number may stand from the start until it leaves that room. */
+const steps = Array.from({ length: 50 }, (_, i) => 4 * i);
 /** In eighths of a turn: which way the number goes instead where the view ends. */
 const turns = [0, 1, -1, 2, -2, 3, -3, 4];
 
@@ -23,14 +25,13 @@ export function outsideStart(start: Vector3, end: Vector3, along = new Vector3()
   const outwards = along.clone().sub(forwards);
   // A chain that goes straight on has no outer side.
   if (outwards.length() < 0.1) outwards.set(forwards.y, -forwards.x, 0);
-  // An angle is a direction even while both ends are one point. Without one the search below would never end.
+  // An angle is a direction even while both ends are one point.
   const outside = Math.atan2(outwards.y, outwards.x);
   const places = turns.map(turn => {
     const angle = outside + (turn * Math.PI) / 4;
     const way = new Vector3(Math.cos(angle), Math.sin(angle));
-    const place = start.clone().addScaledVector(way, clearance(way));
-    while (gapBetween(place, end) < nextCorner * pixel) place.addScaledVector(way, 4 * pixel);
-    return place;
+    const placeAt = (further: number) => start.clone().addScaledVector(way, clearance(way) + further * pixel);
+    return placeAt(steps.find(step => gapBetween(placeAt(step), end) >= nextCorner * pixel) ?? 0);
   });
   const isWhole = (place: Vector3) =>
     [-pixel, pixel].every(size =>

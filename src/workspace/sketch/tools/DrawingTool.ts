@@ -2,55 +2,33 @@
 import type { Vector3 } from 'three';
 import { say } from '../../../common/notice.ts';
 import { newestOnly } from '../../../common/watch.ts';
-import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { ElementType } from '../../scene/enums.ts';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
-import type { ElementId, ElementView } from '../../scene/types.ts';
+import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { diagonals } from '../inference/candidates.ts';
 import { constraintsOf, type Drawn, type End, type PickedPoint } from '../inference/Inferred.ts';
 import { type Inference, infer, type Purpose } from '../inference/infer.ts';
-import { highlightRelated, linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import type { Change, Sequel } from '../kernel/Change.ts';
 import { shapesOf } from '../kernel/drawnCurves.ts';
-import { typed } from '../kernel/SketchCommands.ts';
-import { changeSketch, sketchQueue } from '../kernel/sketchQueue.ts';
-import { drawnOnScreen } from '../labels/drawnOnScreen.ts';
+import { sketchQueue } from '../kernel/sketchQueue.ts';
 import type { Measure } from '../labels/Measure.ts';
-import { ValueLabels } from '../labels/ValueLabels.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
-import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
-import { dimensionAmong, withoutRedundant } from '../select/dimensions.ts';
+import { type Done, type Drawing, keptPoints, newPoints, stepBack } from './drawingSteps.ts';
+import { HoverView } from './HoverView.ts';
 import { joinEnds } from './joinEnds.ts';
+import { OfferedSizes, type TypedSize } from './OfferedSizes.ts';
 import { type Count, type Option, SketchTool } from './SketchTool.ts';
 
 const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
 
 type Points = readonly Vector3[];
-
-/**
- * A piece of a chain, or a size that was typed. It remembers the points that were set before it and how many it has left, so
- * that undo leads back.
- */
-interface Done {
-  from: readonly PickedPoint[];
-  left: number;
-}
-
-interface Drawing {
-  picks: readonly PickedPoint[];
-  done: readonly Done[];
-  count?: Count | undefined;
-  option?: Option | undefined;
-  /** The finger has rested on it: it shows its directions until the next point is set. */
-  guide?: ElementView | undefined;
-}
 
 /** All points are in the sketch's own coordinates; the kernel takes them in those of the model (`fromXoy`). */
 export abstract class DrawingTool extends SketchTool<Drawing> {
@@ -63,27 +41,18 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** Says which form the kernel wants the constraints in. */
   protected readonly drawn: Drawn = 'line';
 
-  private readonly layer = new PreviewLayer();
-  /** The sizes up to the pointer. */
-  private readonly labels = new ValueLabels();
-  /** Those of the last shape, which can be typed. */
-  private readonly offered = new ValueLabels();
+  private readonly view = new HoverView();
+  private readonly offered = new OfferedSizes(size => this.takeSize(size));
   /** The user goes on with each point that he sets. What comes for an earlier one isn't offered any more. */
   private readonly goOn = newestOnly();
-
-  /** The sizes that the user has typed. They aren't offered any more. */
-  private readonly given = new WeakSet<Measure>();
-  /** Offers the sizes of the last shape again, after an undo of what was begun since. */
-  private offerAgain?: (() => void) | undefined;
-
   /** Where the pointer has been since the last point was set. */
   private hovered?: Spot | undefined;
 
   constructor(count?: Count, option?: Option) {
     super({ picks: [], done: [], count, option });
     runningCommand.whileRunning(() => {
-      this.layer.dispose();
-      this.clearLabels();
+      this.view.dispose();
+      this.offered.hide();
     });
   }
 
@@ -120,12 +89,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** A chain ends where the user says so, once it has a piece. */
   override get canFinish(): boolean {
-    return this.next !== undefined && this.left > 0;
-  }
-
-  /** The number of points that are left of the last piece. */
-  private get left(): number {
-    return this.state.done.at(-1)?.left ?? 0;
+    return this.next !== undefined && keptPoints(this.state) > 0;
   }
 
   /** The pieces of a chain are on their way already. Any other shape is made of the points that are there. */
@@ -136,18 +100,14 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   protected reset(): void {
     this.step({ picks: [], done: [] });
-    this.layer.clear();
+    this.view.show([]);
   }
 
   /** The user goes on or back, and the sizes of what he has drawn last are no longer offered. */
   private step(changed: Partial<Drawing>): () => boolean {
-    this.clearLabels();
+    this.view.hideSizes();
+    this.offered.hide();
     return this.change(changed);
-  }
-
-  private clearLabels(): void {
-    this.labels.clear();
-    this.offered.clear();
   }
 
   private change(changed: Partial<Drawing>): () => boolean {
@@ -169,7 +129,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   override recount(value: number): void {
     if (this.count) this.set({ count: { ...this.count, value } });
-    if (this.points.length > 1) this.layer.show(this.preview(...this.points));
+    if (this.points.length > 1) this.view.show(this.preview(...this.points));
   }
 
   get prompt(): string {
@@ -216,22 +176,30 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     this.hovered = spot;
     const place = this.place(spot);
     const points = [...this.points, place.at];
-    const isFirst = points.length === 1;
-    highlightRelated(place);
-    const shapes = isFirst ? [] : [...this.preview(...points), ...this.aids(...points)];
-    this.layer.show([{ points: [place.at] }, linesOf(place), ...shapes], symbolsOf(place));
-    if (isFirst) return;
-    this.labels.show(this.measures(...points));
+    if (points.length === 1) {
+      this.view.follow(place, [], []);
+      return;
+    }
+    const shapes = [...this.preview(...points), ...this.aids(...points)];
+    this.view.follow(place, shapes, this.measures(...points));
     // A mouse may be on its way to them.
-    if (this.isPressed) this.offered.clear();
+    if (this.isPressed) this.offered.hide();
   }
 
   protected pick(spot: Spot): void {
     const picked = this.place(spot);
     const before = this.points.at(-1);
-    if (before && isEqualPoint(before, picked.at)) return;
+    if (before && (isEqualPoint(before, picked.at) || this.isBeside(before, spot))) return;
     this.step({ picks: [...this.state.picks, picked] });
     if (this.state.picks.length === this.steps.length) this.create();
+  }
+
+  /**
+   * A finger that touches the last point again lifts a little beside it. Only what lies there already, or what needs just a
+   * direction or a width, can be so near.
+   */
+  private isBeside(last: Vector3, { at, element }: Spot): boolean {
+    return !element && !this.purpose(...this.points).isFree && last.distanceTo(at) < getCurDistol();
   }
 
   /** Nobody sets two points at once that lie so close together. */
@@ -239,11 +207,9 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     return this.isOnLastTap;
   }
 
-  /** Only the points that are already set stay in sight. */
   protected override leave(): void {
-    this.labels.clear();
     this.hovered = undefined;
-    this.layer.show([{ points: this.points }]);
+    this.view.leave(this.points);
   }
 
   /** The kernel may have moved what the next point is drawn from, even under a finger that is drawing. */
@@ -253,18 +219,25 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   protected takeBack(): boolean {
-    const { picks, done } = this.state;
-    const last = done.at(-1);
-    const begun = picks.length - this.left;
-    if (begun > 0) this.step({ picks: picks.slice(0, -1) });
-    // The sketch's own undo takes the piece, and the chain goes on from where that began.
-    else if (last) this.step({ picks: last.from, done: done.slice(0, -1) });
-    // The sketch's own undo takes the last shape, so its sizes aren't offered any more.
-    else this.step({});
+    const begun = newPoints(this.state);
+    const { size } = this.state.done.at(-1) ?? {};
+    const isNewest = this.step(stepBack(this.state));
     this.leave();
-    if (begun === 1) this.offerAgain?.();
-    else if (begun === 0) this.offerAgain = undefined;
+    if (begun === 1) this.offered.offerAgain();
+    else if (begun === 0) {
+      // The sketch's own undo takes the last shape, or its size.
+      this.offered.forget();
+      if (size) this.offerAnew(size, isNewest);
+    }
     return begun > 0;
+  }
+
+  /** The user can correct a size that he has taken back. */
+  private async offerAnew(size: TypedSize, isNewest: () => boolean): Promise<void> {
+    // The sketch's own undo begins right after that of the tool.
+    await null;
+    await sketchQueue.done();
+    if (this.isRunning() && isNewest()) size.offerAnew();
   }
 
   protected restore(state: Drawing): void {
@@ -297,18 +270,18 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
       return;
     }
     const measures = this.measures(...points);
-    this.offerAgain = undefined;
+    this.offered.forget();
     const piece = sketchQueue.change(commands, { sequel: this.bonds(commands) });
     this.follow(piece);
     const next = this.next?.(piece, ...points) ?? [];
     const from = picks.slice(0, 1);
-    const entry = { from, left: next.length };
+    const entry = { from, kept: next.length };
     const isNewest = this.step({ picks: next, done: this.next ? [...done, entry] : [] });
     this.leave();
     const created = await piece.made;
     if (!created) this.forget(entry);
     if (!this.isRunning() || !isNewest()) return;
-    if (created) this.offerSizes(measures, created);
+    if (created) this.offered.offer(measures, created);
     // A piece that the kernel refuses can be drawn anew from where it began.
     else if (this.next) this.set({ picks: from });
     this.refresh();
@@ -320,39 +293,14 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     if (done.includes(entry)) this.set({ done: done.filter(other => other !== entry) });
   }
 
-  /** The sizes of what was just drawn can be typed, one after the other, until the next point is set. */
-  private offerSizes(measures: readonly Measure[], created: readonly ElementId[]): void {
-    this.offerAgain = () => this.offerSizes(measures, created);
-    const sizes = measures.flatMap(measure => {
-      const size = !this.given.has(measure) && measure.made(created);
-      return size ? { ...size, measure } : [];
-    });
-    this.offered.show(sizes, ({ title, value, onlyNumber, drive, measure }, label) =>
-      valueEntry.ask({
-        title,
-        value,
-        label,
-        shape: drawnOnScreen(created),
-        variables: !onlyNumber,
-        accept: async (value, variable) => {
-          const { picks, done } = this.state;
-          const entry = { from: picks, left: picks.length };
-          const isNewest = this.change({ done: [...done, entry] });
-          this.given.add(measure);
-          // Whoever goes on to the next one at once finds it where it was.
-          this.offerSizes(measures, created);
-          const sequel = withoutRedundant;
-          const made = await changeSketch(() => drive(typed(value, variable)), { sequel });
-          if (!made) this.given.delete(measure);
-          // It creates nothing where the size had a dimension already.
-          const isKept = made && (made.length === 0 || dimensionAmong(made));
-          if (!isKept) this.forget(entry);
-          if (!this.isRunning() || !isNewest()) return;
-          // The user can correct what the kernel has refused.
-          this.offerSizes(measures, created);
-          this.refresh();
-        },
-      }),
-    );
+  /** A size that is typed is a step of its own: undo takes it back before the shape. */
+  private async takeSize(size: TypedSize): Promise<void> {
+    const { picks, done } = this.state;
+    const entry = { from: picks, kept: picks.length, size };
+    const isNewest = this.change({ done: [...done, entry] });
+    if (!(await size.drive())) this.forget(entry);
+    if (!this.isRunning() || !isNewest()) return;
+    size.offerOthers();
+    this.refresh();
   }
 }

@@ -265,6 +265,21 @@ it('offers a size again that the kernel has refused', async () => {
   await until(() => expect(drawn()).toEqual(['R30 100,-100']));
 });
 
+it('offers a size again that the user takes back', async () => {
+  await slowSketch();
+  begin('CornerRect');
+  tap(100, 200);
+  tap(180, 260);
+  await type('70', 2);
+  await type('50');
+  begin('Undo');
+  await type('40');
+  await unanswered.settled();
+  expect(sketchManager.elementList.filter(isDimension).map(({ params }) => params.systemValue)).toEqual([
+    70, 40,
+  ]);
+});
+
 it('offers the other size while the first one is on its way', async () => {
   await slowSketch();
   begin('CornerRect');
@@ -616,6 +631,14 @@ it('begins nothing with the second tap on the point where a chain begins and clo
   tap(140, -200);
   await unanswered.settled();
   expect(drawn()).toHaveLength(4);
+});
+
+it('draws nothing where a finger touches the last point once more, a little beside it', async () => {
+  await openSketch();
+  begin('Line');
+  tapSlowly('touch', [-200, 0], [-198, 1], [-100, 40]);
+  await unanswered.settled();
+  expect(drawn()).toEqual(['-200,0 -100,40']);
 });
 
 it('sets no point where a finger lifts beyond the view, and shows no size up to there', async () => {

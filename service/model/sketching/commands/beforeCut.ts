@@ -1,0 +1,63 @@
+// What holds a curve from end to end lets go when that is cut. It holds what is left by its course and its ends instead.
+import type { Run } from '../../commands/command.ts';
+import { distance } from '../../geometry/flat.ts';
+import { at, isClosed, type Line, type Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
+import type { Constraint, Place, SketchCurve, SketchData } from '../../state/sketch.ts';
+import { Kind, mirrorAt } from '../solving/constraints.ts';
+import { spotsOf } from '../solving/settle.ts';
+
+const { ALL, START, END, ON_CURVE } = Snap;
+
+/** Which ends mirror each other. */
+function endsOf(axis: Line, a: Shape, b: Shape): readonly (readonly [snap: number, other: number])[] {
+  if (isClosed(a) || isClosed(b)) return [];
+  const image = mirrorAt(axis)(at(a, 0));
+  const isTurned = distance(image, at(b, 1)) < distance(image, at(b, 0));
+  return [
+    [START, isTurned ? END : START],
+    [END, isTurned ? START : END],
+  ];
+}
+
+function symmetricInParts(one: Constraint, [axis, a, b]: readonly Shape[]): Constraint[] {
+  const [line, ...halves] = one.on;
+  if (!line || axis?.kind !== 'line' || !a || !b) return [one];
+  return [[ON_CURVE, ON_CURVE], ...endsOf(axis, a, b)].map(snaps => ({
+    ...one,
+    on: [line, ...halves.map((half, i) => ({ ...half, snap: snaps[i] ?? ALL }))],
+  }));
+}
+
+/** What is fixed, or taken from the model, stays on its course and keeps its ends. */
+function heldInParts(one: Constraint, [shape]: readonly Shape[]): Constraint[] {
+  const ends = shape && !isClosed(shape) ? [START, END] : [];
+  const type = one.type === Kind.GROUND ? Kind.GROUND : Kind.COINCIDENCE;
+  return [
+    { ...one, type: Kind.COLLINEAR, on: one.on.toReversed() },
+    ...ends.map(snap => ({ ...one, type, on: one.on.map(place => ({ ...place, snap })) })),
+  ];
+}
+
+const divisions: Partial<Record<number, typeof heldInParts>> = {
+  [Kind.SYMMETRY]: symmetricInParts,
+  [Kind.GROUND]: heldInParts,
+  [Kind.CONVERT_EDGE]: heldInParts,
+};
+
+/** The constraints of a sketch in which curves are about to be cut. What is left of a spline has other points than it had. */
+export function beforeCut(
+  run: Run,
+  { curves, constraints }: SketchData,
+  cut: readonly SketchCurve[],
+): Constraint[] {
+  const isCut = ({ id, snap }: Place) =>
+    snap === ALL && cut.some(curve => curve.id === id && curve.kind !== 'spline' && curve.kind !== 'control');
+  return constraints.flatMap(one => {
+    const held = one.type === Kind.SYMMETRY ? one.on.slice(1) : one.on;
+    const divide = divisions[one.type];
+    if (!divide || !held.some(isCut)) return one;
+    const shapes = spotsOf(curves, one).map(({ shape }) => shape);
+    return divide(one, shapes).map(part => ({ ...part, id: run.document.nextId() }));
+  });
+}

@@ -1,0 +1,68 @@
+import { expect, it } from 'vitest';
+import type { KernelCommand } from '../../commands/command.ts';
+import { dot, minus, pointAt, pointsOf } from '../../geometry/vector.ts';
+import { EntityKind } from '../../messages/kinds.ts';
+import type { Plain } from '../../messages/records.ts';
+import { runOnPart } from '../../part/commands.ts';
+import type { PartModel } from '../../part/models.ts';
+import { PartDocument } from '../../part/PartDocument.ts';
+import { lengthOf } from '../../sketchShapes/shapes.ts';
+import { circle, rectangle } from '../../sweeping/profile.ts';
+import { wall } from '../../sweeping/section.ts';
+import { command, picks } from '../testClient.ts';
+
+const plate: PartModel = {
+  features: [{ key: 'plate', type: 'Extrude', name: '板' }],
+  build: part =>
+    part.solid('plate', { name: '板' }, solid => {
+      const [rim, hole] = [rectangle(0, 0, 60, 40), circle(5, 3, 8)];
+      solid.band(rim, wall(0, 10));
+      solid.band(hole, wall(0, 10, -1));
+      solid.cap({ z: 0, up: false }, rim, [{ outline: hole }]);
+      solid.cap({ z: 10, up: true }, rim, [{ outline: hole }]);
+    }),
+};
+
+it('takes a sketch along with its face, and its curves with their edges, whatever form those get', () => {
+  const document = new PartDocument(plate);
+  const run = (...list: KernelCommand[]) => runOnPart(document, list);
+  const faces = [...document.content.elements.values()].filter(({ T }) => T === EntityKind.FACE);
+  const isTop = ({ A }: Plain<'ElementData'>) => A?.Geometry?.Box?.MinCorner?.[1] === 10;
+  const top = faces.find(isTop)?.ID ?? 0;
+  const move = (...TransformMatrix: number[]) =>
+    run(command('createMoveFace', { MoveFaces: [top], TransformMatrix }));
+
+  run(command('setWorkPlane', { PlaneType: 'Plane', WPFaceId: top }), command('newSketch'));
+  run(command('convertEdge', { EdgeIds: [top] }));
+  const CenterPnt = { x: 5, y: 10, z: -3 };
+  run(command('createCircle', { CenterPnt, CirclePnt: { ...CenterPnt, x: 6 } }));
+  const { curves = [] } = document.state.open?.sketch ?? {};
+  const [rim, own] = curves.slice(-2).map(({ id }) => id);
+  run(command('addConstraint', { Type: 5, ...picks([rim, own], [5, 5]) }));
+  run(command('exitSketch'));
+  const feature = document.state.features.at(-1)?.id ?? 0;
+
+  const found = () => document.content.sketches.get(feature);
+  const before = found();
+  move(1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 5, 0);
+  expect(found()).toEqual({ ...before, frame: { ...before?.frame, origin: [0, 15, 0] } });
+
+  // The top leans by as much as 25 rises over 24, so the hole is longer by that in it.
+  move(1, 0, 0, 0, 0.96, 0.28, 0, -0.28, 0.96, 0, 0, 0);
+  const center = (3 * 25) / 24;
+  const [hole, inner] = found()?.curves.slice(-2) ?? [];
+  expect([hole?.kind, hole && lengthOf(hole)]).toEqual(['ellipse', expect.closeTo(51.3, 1)]);
+  for (const curve of [hole, inner]) expect(curve?.points[0]?.[1]).toBeCloseTo(center, 6);
+  const { elements } = document.content;
+  const { V = [], N = [] } = elements.get(top)?.D?.[0] ?? {};
+  const drawn = [...elements.values()].flatMap(({ FID, D }) =>
+    FID === feature ? pointsOf(D?.[0]?.V ?? []) : [],
+  );
+  for (const point of drawn) expect(dot(minus(point, pointAt(V, 0)), pointAt(N, 0))).toBeCloseTo(0, 9);
+
+  const { state } = document;
+  run(command('initSketch', {}, feature), command('editSketch', {}, feature));
+  expect(document.state).toBe(state);
+  for (const _ of [1, 2]) run(command('undo'));
+  expect(found()).toEqual(before);
+});

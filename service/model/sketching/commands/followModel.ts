@@ -1,0 +1,35 @@
+// A closed sketch goes along with the model: it stands on its face and is bound to its edges wherever those are now, and it has
+// the sizes of the variables. What is kept is the sketch as it was closed, so an undo of a moved face needs nothing more.
+import { faceBeside, planeOf, standingOn } from '../../commands/planes.ts';
+import { differs } from '../../state/changes.ts';
+import type { Content } from '../../state/content.ts';
+import type { Feature, State } from '../../state/state.ts';
+import { drivenAnew } from './dimensionCommands.ts';
+
+type Model = Pick<Content, 'elements' | 'entities'> & {
+  /** The pieces before any face has moved. */
+  readonly first: Content['elements'];
+};
+
+/** What a sketch was last brought in line with, and how it came out. */
+const known = new WeakMap<Feature, { readonly given: readonly unknown[]; readonly now: Feature }>();
+
+export function followModel(model: Model, state: State, feature: Feature): Feature {
+  const { sketch } = feature;
+  if (!sketch) return feature;
+  const base = feature.base === 0 ? faceBeside(model.first, sketch.frame) : feature.base;
+  const plane = base === undefined ? undefined : planeOf(model, base);
+  const frame = plane ? standingOn(plane, sketch.frame) : sketch.frame;
+  const edges = sketch.constraints.flatMap(({ on }) =>
+    on.flatMap(({ id, outside }) => (outside && model.elements.get(id)) ?? []),
+  );
+  const isDriven = sketch.constraints.some(({ variable }) => variable);
+  if (frame === sketch.frame && edges.length === 0 && !isDriven) return feature;
+  const given = [frame, edges, isDriven && state.variables];
+  const last = known.get(feature);
+  if (last && !differs(last.given, given)) return last.now;
+  const driven = drivenAnew(state, model, { ...sketch, frame });
+  const now = differs(driven, sketch) ? { ...feature, sketch: driven } : feature;
+  known.set(feature, { given, now });
+  return now;
+}
