@@ -21,11 +21,20 @@ export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
 const free: Way = () => 'nothing';
 export const freely: Ways = () => [free];
 
-export const isSound = (shape: Shape): boolean => {
+/** How long a line is, or how large the radius of what is round. */
+function extentOf(shape: Shape): number {
   const [first, second] = shape.points;
-  if ('size' in shape && !(shape.size > 1e-6)) return false;
-  return shape.kind === 'point' || !first || !second || distance(first, second) > 1e-6;
-};
+  return Math.min(
+    'size' in shape ? shape.size : Infinity,
+    shape.kind !== 'point' && first && second ? distance(first, second) : Infinity,
+  );
+}
+
+export const isSound = (shape: Shape): boolean => extentOf(shape) > 1e-6;
+
+/** Where a curve shrinks to nothing, all that is asked of it may hold. */
+const hasVanished = (before: Shape, now: Shape): boolean =>
+  !isSound(now) || extentOf(now) < 1e-4 * extentOf(before);
 
 /** How far a curve is from where it was among others. */
 export function wayOf(curves: readonly SketchCurve[], curve: SketchCurve): number {
@@ -101,8 +110,11 @@ export function moved(
   const moverWith = (lines: ReadonlySet<number>, easeOf: Ease) =>
     unfolding(curves, turned, mover(curves, constraints, lines, easeOf));
   const nearest = moverWith(none, () => 1)(free);
+  const isSqueezed = (curve: SketchCurve, i: number) => extentOf(curve) < extentOf(curves[i] ?? curve) / 2;
   const foldsIn = (result: readonly SketchCurve[]) =>
-    turnedBack(curves, result, turned).size + flatCorners(result, constraints);
+    turnedBack(curves, result, turned).size +
+    flatCorners(result, constraints) +
+    result.filter(isSqueezed).length;
   const isStraight = (result: readonly SketchCurve[]) =>
     nearest === undefined ||
     (farthest(curves, result) <= DETOUR * farthest(curves, nearest) && foldsIn(result) <= foldsIn(nearest));
@@ -118,8 +130,8 @@ export function moved(
 }
 
 /**
- * The solver goes downhill, and may end in a hollow: an arc would shrink to a point, unless it keeps its radius, and a line that
- * was squeezed until it pointed back a little has to point ahead again.
+ * The solver goes downhill, and may end in a hollow. Small arcs would shrink to a point there, unless large ones give way before
+ * them. A line that was squeezed until it pointed back a little has to point ahead again.
  */
 function fromElsewhere(
   curves: readonly SketchCurve[],
@@ -137,8 +149,10 @@ function fromElsewhere(
     const [from, to] = line.points;
     return [curves.map(curve => (curve === line ? { ...line, points: [to, from] as const } : curve))];
   });
+  const largest = Math.max(...curves.map(extentOf).filter(Number.isFinite));
+  const easeOf: Ease = (curve, i) => (curve.kind === 'arc' && i === 2 ? (extentOf(curve) / largest) ** 2 : 1);
   for (const start of [curves, ...turned]) {
-    const result = dragged(start, constraints, () => false);
+    const result = mover(start, constraints, undefined, easeOf)(free);
     if (result && turnedBack(curves, result, none).size === 0) return result;
   }
   return undefined;
@@ -173,6 +187,6 @@ function mover(
     if (!numbers || smooth.some(curve => unknowns.isTurnedOver(curve, numbers, isBetween(curve))))
       return undefined;
     const result = unknowns.curvesAt(numbers);
-    return result.every(isSound) ? result : undefined;
+    return result.some((curve, i) => hasVanished(curves[i] ?? curve, curve)) ? undefined : result;
   };
 }
