@@ -4,7 +4,7 @@ import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
-import { test as base, inject, vi } from 'vitest';
+import { test as base, expect, inject, vi } from 'vitest';
 import { documentsOf } from '../service/documents.ts';
 import { createService, demoAccount, type Service } from '../service/main.ts';
 import { nextPicture } from './fingers.ts';
@@ -114,6 +114,12 @@ export const button = (where: Page | Locator, name: string) =>
 
 /** Waits for what the app does sooner or later, because a busy machine takes its time. */
 export const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), patience);
+
+/** The 3D view that is shown. The result waits until it has gone: when a model loads anew, the next view is there at once. */
+export async function presentView(page: Page) {
+  const view = await page.waitForSelector('[data-testid=model-view]');
+  return () => soon(async () => expect(await view.evaluate(({ isConnected }) => isConnected)).toBe(false));
+}
 
 /** The address of a document of the demo account's first project. */
 export function addressOf(app: App, name: string): string {

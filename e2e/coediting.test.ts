@@ -103,8 +103,9 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   const [writer, other] = [await open(), await open(tablet)];
   const field = writer.getByPlaceholder('写注释');
   await field.fill('还没写完');
-  await other.getByPlaceholder('写注释').fill('C:\\new\n第二行');
-  await button(other, '发送').tap();
+  await other.getByPlaceholder('写注释').fill('C:\\new');
+  for (const key of ['Enter', '第', '二', '行', 'Control+Enter'])
+    await (key.length > 1 ? other.keyboard.press(key) : other.keyboard.insertText(key));
   await writer.getByText('C:\\new\n第二行').tap();
   await writer.getByPlaceholder('回复@').fill('好');
   await button(writer, '发送').tap();

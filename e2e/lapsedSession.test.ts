@@ -1,7 +1,17 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount } from '../service/main.ts';
-import { type App, addressOf, button, onScreen, signedIn, soon, unseen as test, top } from './app.ts';
+import {
+  type App,
+  addressOf,
+  button,
+  onScreen,
+  presentView,
+  signedIn,
+  soon,
+  unseen as test,
+  top,
+} from './app.ts';
 
 const requestsTo = ({ server }: App, path: string) => server.log.filter(line => line.endsWith(path)).length;
 
@@ -68,13 +78,13 @@ test('loading a document anew gets past a lapsed session, by itself or by way of
 }) => {
   const model = (page: Page) => page.locator('[data-testid=model-view]');
   const loadAnew = async (page: Page) => {
-    await model(page).waitFor();
+    const isGone = await presentView(page);
     // The socket breaks when the phone wakes up.
     app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
     app.data.sessions.clear();
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
     await button(page, '刷新页面').click();
-    await model(page).waitFor({ state: 'detached' });
+    await isGone();
   };
   const page = await app.open();
   await signIn(page);

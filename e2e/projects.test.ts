@@ -16,6 +16,10 @@ async function swipe(page: Page, name: string) {
 
 test('a project is made, renamed, put into the recycle bin and restored', async ({ app }) => {
   const page = await signedIn(app);
+  await button(page, '搜索').click();
+  await page.getByPlaceholder('搜索的项目名称').fill('台架 1');
+  await button(page, '搜索').click();
+  await page.getByText('暂无数据').waitFor();
   await button(page, '新建').click();
   await button(page, '项目').click();
   await page.getByRole('dialog').getByRole('textbox').fill('测试台架');

@@ -159,10 +159,14 @@ test('a plane in the face of a part for a watch cuts like one in a part for a pi
     const body = Buffer.from(writeFlatBuffer(new PartDocument(block(size)).load()));
     await page.route(`**/block${size}`, route => route.fulfill({ body }));
     await openSample(page, `/block${size}`);
-    await page.evaluate(place => part.cut([['z', place]]), size);
-    return picture(page);
+    const whole = await picture(page);
+    await page.evaluate(height => part.cut([['y', height]]), size);
+    const closed = await picture(page);
+    await page.evaluate(() => part.leave());
+    expect(difference(closed, whole).count).toBeGreaterThan(10_000);
+    return closed;
   };
-  expect(difference(await cut(0.05), await cut(50)).count).toBeLessThan(10);
+  expect(difference(await cut(0.02), await cut(50)).count).toBeLessThan(10);
 });
 
 /** A sooner tap would be the second of a double tap. */

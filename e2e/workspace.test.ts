@@ -2,6 +2,7 @@ import type { Socket } from 'node:net';
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect } from 'vitest';
+import { newComment, newText } from '../service/comments.ts';
 import { writeMessage } from '../service/model/messages/writer.ts';
 import { encryptedPdf } from '../service/pdf/encryptedPdf.ts';
 import {
@@ -10,6 +11,7 @@ import {
   onScreen,
   openDocument,
   phone,
+  presentView,
   seen,
   signedIn,
   soon,
@@ -137,8 +139,9 @@ seen(
 
     app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    const isGone = await presentView(page);
     await page.getByText('刷新页面').tap();
-    await page.waitForSelector('[data-testid=model-view]', { state: 'detached' });
+    await isGone();
     await page.waitForSelector('[data-testid=model-view]');
     await soon(async () => expect(difference(before, await picture()).count).toBe(0));
   },
@@ -155,8 +158,7 @@ test('after sleep a document opens though the browser has nothing but dead conne
     if (!dead.has(request.socket)) answer?.call(http, request, response);
   });
   const page = await openDocument(app, '法兰盘 DN80');
-  const model = page.locator('[data-testid=model-view]');
-  await model.waitFor();
+  const isGone = await presentView(page);
   // A browser opens six to a host.
   await page.evaluate(() => Promise.all(Array.from({ length: 6 }, () => fetch('/prod/account/info'))));
   app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
@@ -164,8 +166,8 @@ test('after sleep a document opens though the browser has nothing but dead conne
   await button(page, '刷新页面').waitFor();
   for (const socket of connections) dead.add(socket);
   await button(page, '刷新页面').click();
-  await model.waitFor({ state: 'detached' });
-  await model.waitFor({ timeout: 20_000 });
+  await isGone();
+  await page.waitForSelector('[data-testid=model-view]', { timeout: 20_000 });
 });
 
 test('a model that takes long can be left or loaded anew, and still arrives', async ({ app }) => {
@@ -258,34 +260,72 @@ test('a PDF with a password says so, and offers no other try', async ({ app }) =
   expect(await page.getByText('重新加载').count()).toBe(0);
 });
 
-test('a drawing shows its pages, and two fingers enlarge what lies under them, also without a connection', async ({
-  app,
-}) => {
+test('a drawing shows its pages, and two fingers enlarge what lies under them', async ({ app }) => {
   const page = await openDocument(app, '法兰盘 工程图');
   const sheet = page.locator('canvas');
   await soon(async () => expect(await sheet.evaluate(isDrawn)).toBe(true));
 
   const shareAt = (x: number) =>
     sheet.evaluate((canvas, x) => (x - canvas.getBoundingClientRect().left) / canvas.clientWidth, x);
-  const widthNow = () => sheet.evaluate(canvas => canvas.clientWidth);
-  const [share, width] = [await shareAt(150), await widthNow()];
+  const [share, width] = [await shareAt(150), await sheet.evaluate(canvas => canvas.clientWidth)];
   const touch = await fingers(page);
   const apart = (reach: number): [number, number][] => [
     [150 - reach, 200],
     [150 + reach, 200],
   ];
   await touch(...[20, 30, 40, 50, 60].map(apart), []);
-  const enlarged = await widthNow();
-  expect(enlarged).toBeGreaterThan(2 * width);
+  expect(await sheet.evaluate(canvas => canvas.clientWidth)).toBeGreaterThan(2 * width);
   expect(await shareAt(150)).toBeCloseTo(share, 2);
+});
 
-  const files = () => app.server.log.filter(line => line.includes('/loadDrawingPdf')).length;
-  app.server.faults.push({ path: '/getSession', cut: true });
+test('who reads goes on when the connection breaks, and it comes back by itself', async ({ app }) => {
+  const readers = [await openDocument(app, '法兰盘 工程图'), await openDocument(app, '花瓶 扫描件')] as const;
+  const views = await Promise.all(readers.map(page => page.waitForSelector('canvas')));
+  const [, scan] = readers;
+  await button(scan, '注释').tap();
+  await scan.getByText('已显示全部注释').waitFor();
+  const arrivals = () => app.server.log.filter(line => line === 'SEND /connectProject').length;
+  await soon(() => expect(arrivals()).toBe(2));
+
+  app.server.faults.push({ path: '/getSession', cut: true, times: 2 });
+  for (const page of readers)
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  const [{ projectId = '', documentId = '' } = {}] = [...app.data.comments.values()].flat();
+  const written = newText({ id: 'zhoumin', nickname: '周敏' }, { projectId, documentId, text: '请看瓶口' });
+  app.data.comments.get(projectId)?.push(newComment(written));
+  await soon(() => expect(arrivals()).toBe(4));
+  await scan.getByText('请看瓶口').waitFor();
+  for (const view of views) expect(await view.evaluate(canvas => canvas.isConnected)).toBe(true);
+  for (const page of readers) expect(await button(page, '刷新页面').count()).toBe(0);
+});
+
+test('whoever looks at a model reads of a silent connection once he waits for an answer', async ({ app }) => {
+  const page = await openDocument(app, '法兰盘 DN80');
+  await button(page, '特征面板').tap();
+  await page.context().setOffline(true);
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.waitForTimeout(6000);
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  await page.getByRole('button', { name: /^隐藏 实体/ }).tap();
+  await page.getByRole('dialog').getByText('没有收到服务的数据').waitFor();
+  await page.context().setOffline(false);
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+test('without reception a model stays until it can be loaded anew', async ({ app }) => {
+  const page = await openDocument(app, '法兰盘 DN80');
+  const isGone = await presentView(page);
+  app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await button(page, '刷新页面').waitFor();
+  await page.context().setOffline(true);
   await button(page, '刷新页面').tap();
-  await soon(() => expect(files()).toBe(2));
-  await page.waitForTimeout(500);
-  expect([await widthNow(), await button(page, '刷新页面').count()]).toEqual([enlarged, 0]);
+  await page.getByText('加载失败，请检查网络').waitFor();
+  expect(await page.getByTestId('model-view').count()).toBe(1);
+  await page.context().setOffline(false);
+  await button(page, '刷新页面').tap();
+  await isGone();
+  await page.waitForSelector('[data-testid=model-view]');
 });
 
 test.for(['法兰盘 DN80', '法兰盘 工程图'])(

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { deleteUser } from './deletion.ts';
+import { allDocuments } from './documents.ts';
 import { checkName } from './names.ts';
 import { encipher, hashed, isPasswordOf } from './passwords.ts';
 import type { User } from './records.ts';
@@ -107,13 +108,17 @@ function profilePaths(server: LocalServer, data: Data): void {
   });
 }
 
-/** What belongs to a user, or was written by him, holds his name, too. */
+/** What a user has made or written holds his name, too. */
 function rename(data: Data, user: User, nickname: string): void {
   user.nickname = nickname;
-  for (const item of [...data.folders, ...data.projects])
-    if (item.ownerId === user.id) Object.assign(item, { ownerName: nickname, createUserName: nickname });
-  for (const comment of [...data.comments.values()].flat())
+  const items = [...data.folders, ...data.projects];
+  for (const item of items) if (item.ownerId === user.id) item.ownerName = nickname;
+  for (const made of [...items, ...data.tasks, ...allDocuments(data)])
+    if (made.createUserId === user.id) made.createUserName = nickname;
+  for (const comment of [...data.comments.values()].flat()) {
     for (const text of [comment, ...comment.replies]) if (text.userId === user.id) text.userName = nickname;
+    if (comment.resolvedUserId === user.id) comment.resolvedUserName = nickname;
+  }
 }
 
 const binding = {

@@ -51,7 +51,7 @@ export function documentsOf(data: Data, projectId: string): ProjectDocument[] {
   if (!project || !isSample(project)) return [];
   let { lastEditTime } = project;
   const make = (sample: Sample, folderCode = '0') => {
-    const people = { createUserName: project.ownerName, editorName: project.ownerName };
+    const people = madeBy({ id: project.ownerId, nickname: project.ownerName });
     const times = { createTime: lastEditTime - 2 * day, lastEditTime };
     lastEditTime -= 0.7 * day;
     return newDocument(projectId, { ...sample, ...people, ...times, folderCode });
@@ -109,25 +109,24 @@ export function pictureOf(data: Data, { id, thumbnail }: Project): string {
   return thumbnail || pictured?.thumbnail || '';
 }
 
+const madeBy = ({ id, nickname }: Pick<User, 'id' | 'nickname'>) => ({
+  createUserId: id,
+  createUserName: nickname,
+});
+
 type Fields = Partial<ProjectDocument> & Pick<ProjectDocument, 'documentName' | 'documentType'>;
 
 export function newDocument(projectId: string, fields: Fields): ProjectDocument {
   const id = randomUUID();
   const now = Date.now();
-  const people = { createUserName: '', editorName: '' };
+  const people = madeBy({ id: '', nickname: '' });
   const places = { folderCode: '0', inTrash: false, thumbnail: '', activeVersionId: `${id}-main` };
   return { id, projectId, createTime: now, lastEditTime: now, ...people, ...places, ...fields };
 }
 
 /** Puts what the user has made or brought into the project. */
-export function addDocument(
-  data: Data,
-  { nickname }: User,
-  projectId: string,
-  fields: Fields,
-): ProjectDocument {
-  const people = { createUserName: nickname, editorName: nickname };
-  const document = newDocument(projectId, { ...fields, ...people });
+export function addDocument(data: Data, user: User, projectId: string, fields: Fields): ProjectDocument {
+  const document = newDocument(projectId, { ...fields, ...madeBy(user) });
   documentsOf(data, projectId).push(document);
   touch(data, document);
   return document;
@@ -139,6 +138,7 @@ export const shown = (
   { request }: Call,
 ) => ({
   ...document,
+  editorName: document.createUserName,
   thumbnail: thumbnail && new URL(thumbnail, new URL('/prod/thumbnails/', request.url)).href,
 });
 

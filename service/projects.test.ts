@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { documentsOf } from './documents.ts';
+import type { ProjectDocument } from './records.ts';
 import { signedInService } from './testing.ts';
 
 const get = async (path: string) => (await fetch(`${location.origin}/prod/${path}`)).json();
@@ -55,4 +56,15 @@ it('searches the shared folders for a shared project, too', async () => {
   const reply = await fetch(`${location.origin}/prod/search/0/10`, { method: 'POST', body });
   const { shareTime } = data.shares.find(({ itemId }) => itemId === folder?.id) ?? {};
   expect(await reply.json()).toMatchObject([{ id: project?.id, shareTime }]);
+});
+
+it('names the maker of a document as he calls himself now', async () => {
+  const { data } = await signedInService();
+  const projectId = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  const documents = () => get(`documents/${projectId}`);
+  const before = await documents();
+  await post('setNickName', { nickname: '王工' });
+  await post('createDocument', { projectId, docName: '支架', docType: 'PartDocument' });
+  const makers = new Set((await documents()).map(({ createUserName }: ProjectDocument) => createUserName));
+  expect([before.length > 0, ...makers]).toEqual([true, '王工']);
 });

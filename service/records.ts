@@ -46,8 +46,9 @@ export type ProjectDocument = {
   folderCode: string;
   createTime: number;
   lastEditTime: number;
+  /** "" where nobody knows. */
+  createUserId: string;
   createUserName: string;
-  editorName: string;
   inTrash: boolean;
   /** A picture under /prod/thumbnails or its data address, "" for a document without one. */
   thumbnail: string;

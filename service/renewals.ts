@@ -36,8 +36,9 @@ export async function readOutdated(data: Data): Promise<void> {
 }
 
 /**
- * What only the next start can read anew, because the disk is full, the system has ended the reader, or somebody has opened what
- * has become something else. Until then it opens as it was, so its document must stay what it is. The data can't hold this: a full disk takes back what changes there.
+ * What only the next start can read anew, because the disk is full, the system has ended the reader, or somebody has opened
+ * what has become something else. Until then it opens as it was, so its document must stay what it is. The data can't hold
+ * this: a full disk takes back what changes there.
  */
 const postponed = new Set<string>();
 

@@ -9,6 +9,8 @@ export type CadModel = CadContent & {
 };
 
 export type CadContent = {
+  /** That of the assembly. */
+  readonly name?: string;
   /** Each part once, by a key of its own. */
   readonly parts: Readonly<Record<string, CadPart>>;
   /** Empty for a file that holds a single part. */
@@ -31,6 +33,7 @@ export type CadBody = {
   readonly color?: string | undefined;
   /** Below 1 for what can be seen through. */
   readonly opacity?: number | undefined;
+  readonly hidden?: true | undefined;
   /** The faces of a solid or a shell. A body of loose triangles has a `mesh` instead. */
   readonly faces: readonly CadFace[];
   readonly mesh?: Triangles | undefined;

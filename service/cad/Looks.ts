@@ -1,21 +1,32 @@
-// The names and colours that a file gives to a part and to its bodies and faces.
+// The names and colours that a file gives to a part and to its bodies and faces, and what it hides.
 import type { TDataStd_Name, TopLoc_Location, XCAFDoc_ColorType } from '@bitbybit-dev/occt';
-import { type Label, type Library, labels, type Shape, shapesIn } from './library.ts';
+import type { BodyNames } from './BodyNames.ts';
+import { type Label, type Library, labels, type Shape, shapesIn, unplaced } from './library.ts';
 
-export type Look = { readonly name?: string; readonly color?: string; readonly opacity?: number };
+export type Look = {
+  readonly name?: string;
+  readonly color?: string;
+  readonly opacity?: number;
+  readonly hidden?: true;
+};
 
-/** Words that programs write where a part or an instance has no name. Some count nameless parts: 1, 2, 3. */
+/** Words that programs write where a part, an instance or a body has no name. */
 const noName =
-  /^(=>\[.*|(NAUO|\*DIT)\d*|[1-9]?\d?|SOLID|SHELL|COMPOUND|FACE|Open CASCADE STEP translator.*)$/;
+  /^(=>\[.*|(NAUO|#|\*[A-Z]+)\d*|NONE|SOLID|SHELL|COMPOUND|FACE|Open CASCADE STEP translator.*)$/;
+/** A number that may only count what has no name. */
+export const count = /^\d{0,2}$/;
+const named = (name: string): string => (noName.test(name) ? '' : name);
 
 export class Looks {
   private readonly looks: Look[] = [];
   private readonly shapes;
   private readonly occ: Library;
   private readonly colors;
+  private readonly bodyNames: BodyNames;
 
-  constructor(occ: Library, root: Label) {
+  constructor(occ: Library, root: Label, bodyNames: BodyNames) {
     this.occ = occ;
+    this.bodyNames = bodyNames;
     this.shapes = new occ.TopTools_IndexedMapOfShape_1();
     this.colors = occ.XCAFDoc_DocumentTool.ColorTool(root).get();
   }
@@ -25,8 +36,9 @@ export class Looks {
     const { XCAFDoc_ShapeTool: tool } = this.occ;
     const pieces = labels(this.occ, sequence => tool.GetSubShapes(label, sequence));
     for (const part of [label, ...pieces]) {
-      const place = this.shapes.Add(this.bare(tool.GetShape_2(part)));
-      this.looks[place] = { name: this.nameOf(part), ...this.colorOf(part) };
+      const place = this.shapes.Add(unplaced(this.occ, tool.GetShape_2(part)));
+      const hiding = this.isHidden(part) && ({ hidden: true } as const);
+      this.looks[place] = { name: this.nameOf(part), ...this.colorOf(part), ...hiding };
     }
     // The library parts a body whose faces don't hold together, and open pieces may be sewn to others.
     for (const piece of pieces) {
@@ -45,13 +57,16 @@ export class Looks {
   }
 
   of(shape: Shape): Look {
-    const [own, shared] = [shape, this.bare(shape)].map(key => this.looks[this.shapes.FindIndex(key)]);
-    return own ?? shared ?? {};
+    const places = [shape, unplaced(this.occ, shape)];
+    const [own, shared] = places.map(key => this.looks[this.shapes.FindIndex(key)]);
+    const { name: ofPart = '', ...look } = own ?? shared ?? {};
+    const name = count.test(ofPart) ? named(this.bodyNames.of(shape)) : ofPart;
+    return name ? { ...look, name } : look;
   }
 
   /** A shape that replaces another looks like it. */
   follow(old: Shape, shape: Shape): void {
-    this.looks[this.shapes.Add(this.bare(shape))] ??= this.of(old);
+    this.looks[this.shapes.Add(unplaced(this.occ, shape))] ??= this.of(old);
   }
 
   /** Empty if it has none. Many parts are named by a number, but that of an instance only counts it. */
@@ -63,7 +78,11 @@ export class Looks {
     const plain = new occ.TCollection_AsciiString_13(text, 0 as never);
     const name = occ.BitByBitDev.ConvertAsciiString(plain).trim();
     const isCount = /^\d+$/.test(name) && occ.XCAFDoc_ShapeTool.IsComponent(label);
-    return isCount || noName.test(name) ? '' : name;
+    return isCount ? '' : named(name);
+  }
+
+  isHidden(label: Label): boolean {
+    return !this.colors.IsVisible(label);
   }
 
   /** A colour for surfaces counts before one for the whole. */
@@ -83,10 +102,5 @@ export class Looks {
 
   private shapesOf(whole: Shape): Shape[] {
     return (['SOLID', 'SHELL', 'FACE'] as const).flatMap(kind => shapesIn(this.occ, whole, kind));
-  }
-
-  /** The same shape at any place. */
-  private bare(shape: Shape): Shape {
-    return shape.Located(new this.occ.TopLoc_Location_1(), false);
   }
 }

@@ -1,7 +1,9 @@
 // Walks through what the library has read, from the top down to the parts. Each part is read once.
+import { isShift, size } from '../model/geometry/vector.ts';
 import type { Placed } from '../model/part/models.ts';
+import type { BodyNames } from './BodyNames.ts';
 import { type CadBody, type CadContent, type CadPart, isSinglePart, Unreadable } from './CadModel.ts';
-import { type Look, Looks } from './Looks.ts';
+import { count, type Look, Looks } from './Looks.ts';
 import { frameOfLocation, type Label, type Library, labels } from './library.ts';
 import { readBodies } from './readBodies.ts';
 
@@ -11,14 +13,16 @@ export class PartTree {
   private looks: Looks;
   private readonly occ: Library;
   private readonly root: Label;
+  private readonly bodyNames: BodyNames;
 
-  constructor(occ: Library, root: Label) {
+  constructor(occ: Library, root: Label, bodyNames: BodyNames) {
     this.occ = occ;
     this.root = root;
-    this.looks = new Looks(occ, root);
+    this.bodyNames = bodyNames;
+    this.looks = new Looks(occ, root, bodyNames);
   }
 
-  /** A part that stands alone and has no name gets the title. */
+  /** What stands alone and has no name gets the title. */
   read(title: string): CadContent {
     const tool = this.occ.XCAFDoc_DocumentTool.ShapeTool(this.root).get();
     const tops = labels(this.occ, sequence => tool.GetFreeShapes(sequence));
@@ -28,12 +32,24 @@ export class PartTree {
     else if (this.isAssembly(top) && !this.holdsOnePart(top)) this.placeAll(top);
     else this.part(top, title);
     const single = tops.length === 1 && isSinglePart(this.instances) ? this.readPart(top, title) : undefined;
-    return { parts: this.parts, instances: this.instances, single };
+    const name = tops.length === 1 ? this.titleOf(top, title) : title;
+    return { name, parts: this.parts, instances: this.instances, single };
   }
 
   /** Some programs write a part as an assembly of its pieces, which have no names. */
   private isAssembly(label: Label): boolean {
-    return this.componentsOf(label).some(labels => this.nameOf(labels) !== '' || this.isAssembly(labels[1]));
+    return this.componentsOf(label).some(labels => this.isNamed(labels) || this.isAssembly(labels[1]));
+  }
+
+  /** Or they only count the pieces, none of which has been moved. */
+  private isNamed(labels: readonly [component: Label, shown: Label]): boolean {
+    const name = this.nameOf(labels);
+    return !count.test(name) || (name !== '' && this.isMoved(labels[0]));
+  }
+
+  private isMoved(component: Label): boolean {
+    const frame = frameOfLocation(this.occ.XCAFDoc_ShapeTool.GetLocation(component));
+    return !isShift(frame) || size(frame.origin) > 0;
   }
 
   /** The name of an instance, or else that of its part. */
@@ -63,7 +79,8 @@ export class PartTree {
     const id = String(this.instances.length + 1);
     const name = this.nameOf([component, shown]) || `零件${id}`;
     const frame = frameOfLocation(this.occ.XCAFDoc_ShapeTool.GetLocation(component));
-    const placed = { id, name, frame, ...(parent && { parent }) };
+    const hidden = component !== shown && this.looks.isHidden(component);
+    const placed = { id, name, frame, ...(parent && { parent }), ...(hidden && { hidden }) };
     if (this.isAssembly(shown)) {
       this.instances.push(placed);
       this.placeAll(shown, id);
@@ -82,11 +99,15 @@ export class PartTree {
 
   private readPart(label: Label, title: string): CadPart {
     // Another part may have the same pieces in other colours.
-    this.looks = new Looks(this.occ, this.root);
+    this.looks = new Looks(this.occ, this.root, this.bodyNames);
     this.learn(label);
     const shape = this.occ.XCAFDoc_ShapeTool.GetShape_2(label);
-    const name = this.looks.nameOf(label) || title;
-    return { name, bodies: readBodies(this.occ, shape, this.looks) };
+    return { name: this.titleOf(label, title), bodies: readBodies(this.occ, shape, this.looks) };
+  }
+
+  private titleOf(label: Label, title: string): string {
+    const name = this.looks.nameOf(label);
+    return (count.test(name) && title) || name;
   }
 
   /** An instance with a colour of its own shows a part of that colour. */

@@ -1,16 +1,20 @@
 import { randomBytes } from 'node:crypto';
 import { strToU8, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { WORLD } from '../model/geometry/vector.ts';
 import { unpack } from './archive.ts';
-import { bestFirst, formatOf, isUseful } from './formats.ts';
-import { copiesAmong, sortOut, titleOf, unreadable } from './references.ts';
+import type { CadContent, CadPart } from './CadModel.ts';
+import { bestFirst, formatOf } from './formats.ts';
+import { withRowsHidden } from './hiding.ts';
+import { joined } from './joined.ts';
+import { copiesAmong, lackedBy, sortOut, titleOf, unreadable } from './references.ts';
 
 const zip = (files: Record<string, string>) =>
   Buffer.from(
     zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, strToU8(text)]))),
   );
 
-const read = (archive: Uint8Array) => sortOut(unpack(archive, isUseful));
+const read = (archive: Uint8Array) => sortOut(unpack(archive));
 
 test('an assembly is found by the files that it refers to, in whatever folders they are', () => {
   const assembly = `#1=DOCUMENT_FILE('底板.step','');#2=DOCUMENT_FILE('\\X2\\4E0A76D6\\X0\\.STEP','');`;
@@ -31,14 +35,13 @@ test('files of the same name stay apart, and an assembly means those in its own 
     [`${side}/case.step`, assembly],
     [`__MACOSX/${side}/._cover.step`, 'where macOS keeps the icon'],
   ]);
-  const files = unpack(zip(Object.fromEntries(sides)), isUseful);
+  const files = unpack(zip(Object.fromEntries(sides)));
   expect(sortOut(files)).toEqual({ tops: ['left/case.step', 'right/case.step'], missing: [] });
   expect(titleOf(files, 'left/case.step')).toBe('left/case');
 });
 
 test('copies in other formats count as one part, and what only another program reads is missing', () => {
-  const unpacked = (...names: string[]) =>
-    unpack(zip(Object.fromEntries(names.map(name => [name, '']))), isUseful);
+  const unpacked = (...names: string[]) => unpack(zip(Object.fromEntries(names.map(name => [name, '']))));
   const saved = unpacked('上盖.stl', '上盖.STEP', '上盖.prt.2', '~$轴.sldprt', '轴.sldprt', '底座.igs');
   expect(copiesAmong([...saved.keys()].filter(formatOf)).map(bestFirst)).toEqual([
     ['上盖.STEP', '上盖.stl'],
@@ -53,9 +56,64 @@ test('copies in other formats count as one part, and what only another program r
   expect(unreadable(unpacked('夹具.sldasm', '轴.sldprt', '夹具.step'))).toEqual([]);
 });
 
+const shape: CadPart = { name: '轴', bodies: [{ name: '', faces: [] }] };
+const assembly: CadContent = {
+  name: '夹具',
+  parts: { shaft: shape },
+  instances: [
+    { id: '1', name: '组', frame: WORLD },
+    { id: '2', name: '左轴', proto: 'shaft', parent: '1', frame: WORLD },
+  ],
+};
+
+test('what only another program reads is not missing where a file of another name holds it', () => {
+  expect(lackedBy(assembly, ['总装.sldasm', 'C/轴.SLDPRT'])).toEqual([]);
+  expect(lackedBy(assembly, ['轴.sldprt', '螺钉.sldprt'])).toEqual(['螺钉.sldprt']);
+  expect(lackedBy(assembly, ['总装.sldasm'])).toEqual(['总装.sldasm']);
+  expect(lackedBy({ ...assembly, parts: {} }, ['轴.sldprt'])).toEqual(['轴.sldprt']);
+});
+
+test('assemblies that come together keep their names, and all in them the numbers that comments know', () => {
+  const { instances } = joined([assembly, { parts: { part: shape }, instances: [] }, assembly]);
+  expect(instances.map(({ id, name, parent }) => [id, name, parent])).toEqual([
+    ['6', '夹具', undefined],
+    ['1', '组', '6'],
+    ['2', '左轴', '1'],
+    ['3', '轴', undefined],
+    ['8', '夹具', undefined],
+    ['4', '组', '8'],
+    ['5', '左轴', '4'],
+  ]);
+});
+
+test('what a file hides stays hidden only where it can be shown again', () => {
+  const hidden: CadPart = { name: '罩', bodies: [{ name: '', faces: [], hidden: true }] };
+  const both: CadPart = { name: '座', bodies: [...shape.bodies, ...hidden.bodies] };
+  const place = (id: string, proto: string, parent?: string) => ({
+    id,
+    name: id,
+    proto,
+    frame: WORLD,
+    ...(parent && { parent }),
+  });
+  const placed = (...instances: CadContent['instances']) =>
+    withRowsHidden({ parts: { shape, hidden, both }, instances })
+      .instances.filter(row => row.hidden)
+      .map(({ id }) => id);
+  const group = { id: 'group', name: '', frame: WORLD };
+  expect(placed(place('a', 'hidden'), place('b', 'both'))).toEqual(['a']);
+  expect(placed(group, place('a', 'hidden', 'group'), place('b', 'shape', 'group'))).toEqual([]);
+  expect(placed(group, place('a', 'hidden', 'group'), place('b', 'shape'))).toEqual(['group']);
+  expect(placed(place('a', 'hidden'))).toEqual([]);
+  const alone = (part: CadPart) =>
+    withRowsHidden({ parts: { part }, instances: [] }).parts.part?.bodies.map(body => body.hidden);
+  expect([both, hidden].map(alone)).toEqual([[undefined, true], [undefined]]);
+});
+
 test.each([
   ['Chinese', '\xc9\xcf\xb8\xc7', '上盖'],
   ['Western', 'Geh\xe4use', 'Gehäuse'],
+  ['German', 'Gr\xf6\xdfe', 'Größe'],
 ])('an archive of an old %s program has readable names', (_, written, name) => {
   const plain = 'A'.repeat(written.length);
   const archive = zip({ [`${plain}.step`]: '' })
@@ -73,5 +131,5 @@ test('a damaged archive and one that would fill the memory are refused, unless n
     return archive;
   };
   expect(() => read(withLarge('a.step'))).toThrow('TASK_OUT_OF_LIMIT');
-  expect(unreadable(unpack(withLarge('a.sldprt'), isUseful))).toEqual(['a.sldprt']);
+  expect(unreadable(unpack(withLarge('a.sldprt')))).toEqual(['a.sldprt']);
 });

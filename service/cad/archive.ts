@@ -1,22 +1,23 @@
 // Files that came in together, in a ZIP archive. Nothing of it is written to disk.
 import { unzipSync } from 'fflate';
 import { type CadFiles, Unreadable } from './CadModel.ts';
-import { isForeign } from './formats.ts';
+import { isForeign, isUseful } from './formats.ts';
 import { bareName } from './references.ts';
 import { textOf } from './textOf.ts';
 
 /** An archive of a few kilobytes can hold as many gigabytes. */
 const mostBytes = 400 * 2 ** 20;
 
-type IsWanted = (name: string) => boolean;
+/** Of models that only other programs read, the names are enough. */
+const isRead = (path: string): boolean => isUseful(bareName(path)) && !isForeign(path);
 
 /** How large the files in an archive are that are read. In a damaged one there are none. */
-export function sizeInside(archive: Uint8Array, isWanted: IsWanted): number {
+export function sizeInside(archive: Uint8Array): number {
   let size = 0;
   try {
     unzipSync(archive, {
       filter({ name, originalSize }) {
-        if (isWanted(bareName(name)) && !isForeign(name)) size += originalSize;
+        if (isRead(name)) size += originalSize;
         return false;
       },
     });
@@ -25,18 +26,15 @@ export function sizeInside(archive: Uint8Array, isWanted: IsWanted): number {
 }
 
 /** The files keep their paths in the archive, because folders may hold others of the same name. */
-export function unpack(archive: Uint8Array = new Uint8Array(), isWanted: IsWanted): CadFiles {
-  if (sizeInside(archive, isWanted) > mostBytes) throw new Unreadable('TASK_OUT_OF_LIMIT');
-  /** Their names are enough. */
-  const foreign: Record<string, Uint8Array> = {};
+export function unpack(archive: Uint8Array = new Uint8Array()): CadFiles {
+  if (sizeInside(archive) > mostBytes) throw new Unreadable('TASK_OUT_OF_LIMIT');
+  const names: string[] = [];
   const found = unzipSync(archive, {
     filenameDecoder: textOf,
     filter({ name }) {
-      const isNeeded = isWanted(bareName(name));
-      if (isNeeded && isForeign(name)) foreign[name] = new Uint8Array();
-      return isNeeded && !isForeign(name);
+      if (isUseful(bareName(name))) names.push(name);
+      return isRead(name);
     },
   });
-  const files = Object.entries({ ...found, ...foreign });
-  return new Map(files.map(([path, content]) => [path.replaceAll('\\', '/'), content]));
+  return new Map(names.map(name => [name.replaceAll('\\', '/'), found[name] ?? new Uint8Array()]));
 }

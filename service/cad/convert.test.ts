@@ -87,6 +87,29 @@ it('reads an assembly with Chinese names and numbers as names, whose instances s
   });
 });
 
+it('keeps the names of bodies and small numbers as names, and hides what the file hides', async () => {
+  const pins = readFileSync('service/cad/pins.step', 'utf8')
+    .replaceAll("'\\X2\\9500\\X0\\'", "'7'")
+    .replace('(#11,#259)', '(#11,#259,#350)')
+    .replace(
+      "#259=MANIFOLD_SOLID_BREP(''",
+      "#350=MANIFOLD_SOLID_BREP('#30',#31);\n#259=MANIFOLD_SOLID_BREP('\\X2\\51F853F0\\X0\\-\\X\\D85'",
+    )
+    .replace('#349=', "#351=STYLED_ITEM('',(#347),#30);\n#352=INVISIBILITY((#351));\n#349=")
+    .replace('(#348)', '(#348,#351)');
+  const { model } = await read('pins.step', Buffer.from(pins));
+  expect(model.instances).toMatchObject([
+    { name: '底板', hidden: true },
+    { name: '销组' },
+    { name: '7' },
+    { name: '7' },
+  ]);
+  expect(model.instances.filter(({ hidden }) => hidden)).toHaveLength(1);
+  const { loaded } = opened(model);
+  const bodies = loaded.ProtoDatas?.map(({ Entities }) => Entities?.filter(({ TopoData }) => TopoData));
+  expect(bodies?.[1]).toMatchObject([{ Name: '凸台-Ø5' }, { Name: '实体2' }]);
+});
+
 it('finds the single part of an assembly whose other components have no shape', async () => {
   const pins = readFileSync('service/cad/pins.step', 'utf8');
   // The plate has its colour from its instance, and can be seen through.

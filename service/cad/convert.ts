@@ -3,7 +3,7 @@ import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { sizeInside } from './archive.ts';
 import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
-import { isArchive, isPdf, isUseful } from './formats.ts';
+import { isArchive, isPdf } from './formats.ts';
 
 type Converted = { readonly model: CadModel; readonly thumbnail?: Uint8Array | undefined };
 export type Order = { readonly files: CadFiles; readonly name: string; readonly limit: Limit };
@@ -20,7 +20,7 @@ export type Limit = { readonly seconds: number; readonly megabytes: number };
 /** A small file that takes minutes is damaged, and others wait behind it. An archive may take as long as what it holds. */
 function limitFor(files: CadFiles): Limit {
   const sizes = Array.from(files, ([name, content]) =>
-    isArchive(name) ? sizeInside(content, isUseful) : content.length,
+    isArchive(name) ? sizeInside(content) : content.length,
   );
   const bytes = sizes.reduce((sum, size) => sum + size, 0);
   return { seconds: 60 + 12 * (bytes / 2 ** 20), megabytes: 3000 };

@@ -12,6 +12,7 @@ const keyOf = (place: number) => `body${place + 1}`;
 
 export function importedPart({ name: ofPart, bodies }: CadPart): PartModel {
   const shown = bodies.filter(({ faces, edges = [], mesh }) => faces.length > 0 || edges.length > 0 || mesh);
+  const only = onlyBody(shown);
   /** Made once for each open document: what is still the same record needn't be compared with what was sent. */
   const made = new WeakMap<IdOf, readonly Pieces[]>();
   const piecesIn = (part: PartBuilder) => {
@@ -33,9 +34,10 @@ export function importedPart({ name: ofPart, bodies }: CadPart): PartModel {
         // A body without anything to show gets an id, too, because those of the others follow it.
         const id = part.idOf(key);
         if (!body || !shown.includes(body)) continue;
-        const { name, color, opacity = 1, mass } = body;
+        const { name, color, opacity = 1, hidden = false, mass } = body;
         const look = { ...(color && { Color: color }), Opacity: String(opacity) };
-        part.body(key, pieces.type, { name: name || bodyName(ofPart, shown, i), look, feature }, pieces);
+        const ownName = name || (body === only && ofPart) || `实体${i + 1}`;
+        part.body(key, pieces.type, { name: ownName, look, hidden, feature }, pieces);
         for (const [face, area] of pieces.areas) part.exact.set(face, { area });
         if (mass) part.exact.set(id, mass);
       }
@@ -43,8 +45,12 @@ export function importedPart({ name: ofPart, bodies }: CadPart): PartModel {
   };
 }
 
-const bodyName = (ofPart: string, { length }: readonly CadBody[], place: number) =>
-  length === 1 && ofPart ? ofPart : `实体${place + 1}`;
+/** The only body of a part. Axes and other curves may lie beside it. */
+function onlyBody(shown: readonly CadBody[]): CadBody | undefined {
+  const solid = shown.filter(({ faces, mesh }) => faces.length > 0 || mesh);
+  const [only, ...others] = solid.length > 0 ? solid : shown;
+  return others.length > 0 ? undefined : only;
+}
 
 /** The standard planes are a little larger than the part. */
 function planeHalf(bodies: readonly CadBody[]): number {

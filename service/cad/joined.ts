@@ -2,38 +2,50 @@ import { WORLD } from '../model/geometry/vector.ts';
 import type { Placed } from '../model/part/models.ts';
 import type { CadContent } from './CadModel.ts';
 
-/** Puts several models into one assembly, each where its own file places it. */
+/** Puts several models into one assembly, each where its own file places it. Assemblies become sub-assemblies. */
 export function joined(models: readonly CadContent[]): CadContent {
   const [only] = models;
   if (only && models.length === 1) return only;
-  const numbers = new Map<string, string>();
-  const numberOf = (id: string) => {
-    const number = numbers.get(id) ?? String(numbers.size + 1);
-    numbers.set(id, number);
-    return number;
-  };
-  const renamed = models.map(({ parts, instances }, place) => {
-    const own = (key: string) => `${place}/${key}`;
-    const alone = Object.entries(parts).map(([key, { name }]) => ({
-      id: key,
-      name,
-      proto: key,
-      frame: WORLD,
-    }));
-    return {
-      parts: Object.entries(parts).map(([key, part]) => [own(key), part] as const),
-      instances: (instances.length ? instances : alone).map(
-        (instance: Placed): Placed => ({
-          ...instance,
-          id: numberOf(own(instance.id)),
-          ...(instance.proto !== undefined && { proto: own(instance.proto) }),
-          ...(instance.parent !== undefined && { parent: numberOf(own(instance.parent)) }),
-        }),
-      ),
-    };
+  const rows = models.map(rowsOf);
+  /** Comments and steps of users name what is in the files by these numbers, so the files themselves come last. */
+  const numbers = new Map(
+    [...rows.flat(), ...models.map((_, place) => ({ id: `${place}/` }))].map(({ id }, i) => [
+      id,
+      String(i + 1),
+    ]),
+  );
+  const numbered = ({ parent, ...row }: Placed): Placed => ({
+    ...row,
+    id: numbers.get(row.id) ?? '',
+    ...(parent !== undefined && { parent: numbers.get(parent) }),
   });
   return {
-    parts: Object.fromEntries(renamed.flatMap(({ parts }) => parts)),
-    instances: renamed.flatMap(({ instances }) => instances),
+    parts: Object.fromEntries(
+      models.flatMap(({ parts }, place) =>
+        Object.entries(parts).map(([key, part]) => [`${place}/${key}`, part] as const),
+      ),
+    ),
+    instances: models.flatMap(({ name = '', instances }, place) => [
+      ...(instances.length > 0 ? [numbered({ id: `${place}/`, name, frame: WORLD })] : []),
+      ...(rows[place] ?? []).map(numbered),
+    ]),
   };
+}
+
+/** The instances of a model, or its only part, under names that no other model has. */
+function rowsOf({ parts, instances }: CadContent, place: number): Placed[] {
+  const own = (key: string) => `${place}/${key}`;
+  if (instances.length === 0)
+    return Object.entries(parts).map(([key, { name }]) => ({
+      id: own(key),
+      name,
+      proto: own(key),
+      frame: WORLD,
+    }));
+  return instances.map(({ proto, parent = '', ...instance }) => ({
+    ...instance,
+    id: own(instance.id),
+    ...(proto !== undefined && { proto: own(proto) }),
+    parent: own(parent),
+  }));
 }

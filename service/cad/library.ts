@@ -35,6 +35,10 @@ export function shapesIn(occ: Library, shape: Shape, kind: Kind, outside: Kind |
   return found;
 }
 
+/** The same shape at any place. */
+export const unplaced = (occ: Library, shape: Shape): Shape =>
+  shape.Located(new occ.TopLoc_Location_1(), false);
+
 /** A list of labels that a function of the library fills. */
 export function labels(occ: Library, fill: (sequence: TDF_LabelSequence) => unknown): Label[] {
   const sequence = new occ.TDF_LabelSequence_1();

@@ -57,7 +57,12 @@ function readSolid(occ: Library, solid: Shape, whole?: Look, looks?: Looks): Cad
 function readBody(occ: Library, shape: Shape, whole: Look = {}, looks?: Looks): CadBody {
   const outline = new Outline(occ);
   const [shell] = shapesIn(occ, shape, 'SHELL');
-  const { name = '', color, opacity } = { ...whole, ...(shell && looks?.of(shell)), ...looks?.of(shape) };
+  const {
+    name = '',
+    color,
+    opacity,
+    hidden,
+  } = { ...whole, ...(shell && looks?.of(shell)), ...looks?.of(shape) };
   /** A face with a colour of its own is never see-through, so one that looks like its body has none. */
   const colorOf = (face: Shape) => {
     const look = looks?.of(face);
@@ -67,7 +72,7 @@ function readBody(occ: Library, shape: Shape, whole: Look = {}, looks?: Looks): 
     const read = attempt(() => readFace(occ, face, outline));
     return read ? { ...read, color: colorOf(face) } : [];
   });
-  return { name, color, opacity, faces, edges: outline.edges, vertices: outline.vertices };
+  return { name, color, opacity, hidden, faces, edges: outline.edges, vertices: outline.vertices };
 }
 
 function readCurves(occ: Library, curves: readonly Shape[]): CadBody {

@@ -1,4 +1,5 @@
 // Reads a STEP file, with those that it refers to.
+import { BodyNames } from './BodyNames.ts';
 import { type CadContent, type CadFiles, Unreadable } from './CadModel.ts';
 import { type Library, openLibrary } from './library.ts';
 import { PartTree } from './PartTree.ts';
@@ -16,7 +17,8 @@ export async function readStep(files: CadFiles, name: string): Promise<CadConten
   reader.SetNameMode(true);
   if (reader.ReadFile(path) !== occ.IFSelect_ReturnStatus.IFSelect_RetDone) throw new Unreadable('FAILURE');
   if (!reader.Transfer_1(document, new occ.Message_ProgressRange_1())) throw new Unreadable('FAILURE');
-  return new PartTree(occ, document.get().Main()).read(titleOf(files, name));
+  const bodyNames = new BodyNames(occ, reader, textOf(files.get(name)));
+  return new PartTree(occ, document.get().Main(), bodyNames).read(titleOf(files, name));
 }
 
 /**

@@ -3,12 +3,13 @@ import { Worker } from 'node:worker_threads';
 import { unpack } from './archive.ts';
 import { type CadContent, type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
 import type { Answer, Limit, Order, Progress } from './convert.ts';
-import { bestFirst, type Format, formatOf, isArchive, isPdf, isUseful } from './formats.ts';
+import { bestFirst, type Format, formatOf, isArchive, isPdf } from './formats.ts';
+import { withRowsHidden } from './hiding.ts';
 import { joined } from './joined.ts';
 import { readIges } from './readIges.ts';
 import { readObj, readStl } from './readMeshes.ts';
 import { readStep } from './readStep.ts';
-import { copiesAmong, sortOut, unreadable } from './references.ts';
+import { copiesAmong, lackedBy, sortOut, unreadable } from './references.ts';
 import { drawPdf } from './thumbnail/drawPdf.ts';
 import { drawThumbnail } from './thumbnail/drawThumbnail.ts';
 
@@ -43,15 +44,15 @@ export async function answer(
 
 function unpackAll(files: CadFiles, name: string, tell: (progress: Progress) => void): CadFiles {
   tell('DECOMPRESSION');
-  const inside = unpack(files.get(name), isUseful);
+  const inside = unpack(files.get(name));
   tell('RUNNING');
   return inside;
 }
 
 async function readAll(files: CadFiles): Promise<CadModel> {
-  const { tops, missing: parts } = sortOut(files);
-  const missing = [...parts, ...unreadable(files)];
-  const isWhole = missing.length === 0;
+  const { tops, missing } = sortOut(files);
+  const foreign = unreadable(files);
+  const isWhole = missing.length + foreign.length === 0;
   const models: CadContent[] = [];
   for (const copies of copiesAmong(tops)) {
     const model = await readOne(files, copies, isWhole);
@@ -60,7 +61,9 @@ async function readAll(files: CadFiles): Promise<CadModel> {
     else missing.push(...copies);
   }
   if (models.length === 0) throw new Unreadable(tops.length > 0 ? 'FAILURE' : 'NOT_SUPPORTED');
-  return { ...joined(models), missing };
+  const model = joined(models);
+  missing.push(...(hasShape(model) ? lackedBy(model, foreign) : foreign));
+  return { ...withRowsHidden(model), missing };
 }
 
 /** Reads the best copy of a part that isn't damaged. One without any shape is, unless that may be in a missing file. */

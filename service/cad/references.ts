@@ -1,6 +1,6 @@
 // An assembly may have its parts in files of their own, which it names.
 import { posix } from 'node:path';
-import type { CadFiles } from './CadModel.ts';
+import type { CadContent, CadFiles } from './CadModel.ts';
 import { formatOf, isForeign, isForeignAssembly } from './formats.ts';
 import { textOf } from './textOf.ts';
 
@@ -58,14 +58,26 @@ export function copiesAmong(names: readonly string[]): string[][] {
   return [...copies.values()];
 }
 
-/** Models of other programs that came without a copy which can be read. That of an assembly holds its parts, too. */
+/** Models of other programs that came without a copy which can be read. */
 export function unreadable(files: CadFiles): string[] {
   const names = [...files.keys()];
-  const readable = new Set(names.filter(formatOf).map(name => stemOf(bareName(name))));
-  const foreign = names.filter(isForeign);
-  const hasCopy = (name: string) => readable.has(stemOf(bareName(name)));
-  const isWhole = foreign.some(name => isForeignAssembly(name) && hasCopy(name));
-  return isWhole ? [] : foreign.filter(name => !hasCopy(name));
+  return notNamed(names.filter(isForeign), names.filter(formatOf).map(bareName).map(stemOf));
+}
+
+/** Those of them that are no part of what was read either. */
+export function lackedBy({ name = '', parts, instances }: CadContent, foreign: readonly string[]): string[] {
+  const shown = Object.values(parts).filter(({ bodies }) => bodies.length > 0);
+  const loaded = instances.filter(({ unloaded }) => !unloaded);
+  return notNamed(foreign, [name, ...[...shown, ...loaded].map(piece => piece.name)]);
+}
+
+/** An assembly that is there holds its parts, too, and one whose parts are there lacks nothing. */
+function notNamed(foreign: readonly string[], names: readonly string[]): string[] {
+  const known = new Set(names.map(name => name.toLowerCase()));
+  const isThere = (file: string) => known.has(stemOf(bareName(file)).toLowerCase());
+  const others = foreign.filter(file => !isThere(file));
+  const isWhole = foreign.filter(isThere).some(isForeignAssembly) || others.every(isForeignAssembly);
+  return isWhole && others.length < foreign.length ? [] : others;
 }
 
 /** Where a STEP file names one that it takes a part from. Other documents, such as instructions, are named there, too. */
@@ -78,8 +90,13 @@ export const withReferences = (text: string, rename: (path: string) => string | 
     return name ? `${start}'${name}'` : whole;
   });
 
-/** Chinese characters stand in STEP files as their numbers: "\X2\4E0A76D6\X0\". */
-const plainText = (text: string) =>
-  text.replace(/\\X2\\([\dA-F]*)\\X0\\/g, (_, codes: string) =>
-    codes.replace(/.{4}/g, code => String.fromCharCode(Number.parseInt(code, 16))),
-  );
+const letters = (codes: string, width: number) =>
+  codes.replace(new RegExp(`.{${width}}`, 'g'), code => String.fromCodePoint(Number.parseInt(code, 16)));
+
+/** In STEP files other letters stand as their numbers, "\X2\4E0A76D6\X0\" or "\X\E4", or as a plain one: "\S\d". */
+export const plainText = (text: string): string =>
+  text
+    .replace(/\\X2\\([\dA-F]*)\\X0\\/g, (_, codes) => letters(codes, 4))
+    .replace(/\\X4\\((?:00(?:0.|10)[\dA-F]{4})*)\\X0\\/g, (_, codes) => letters(codes, 8))
+    .replace(/\\X\\([\dA-F]{2})/g, (_, code) => letters(code, 2))
+    .replace(/\\S\\(.)/g, (_, letter: string) => String.fromCharCode(letter.charCodeAt(0) + 128));

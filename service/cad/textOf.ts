@@ -1,16 +1,15 @@
-/**
- * Reads text of unknown origin. Older programs write it in a code of their own: Chinese ones with two bytes for a letter, Western
- * ones with a single byte, mostly among plain letters.
- */
+/** Each Chinese character as older programs write it, in two bytes, and what else isn't plain. */
+const special = /[\xa1-\xfe]{2}|[\x80-\xff]/g;
+/** Small letters with accents follow each other, too, as in "größe". Few Chinese characters look like that. */
+const western = /^(.|[\xdf-\xff]{2})$/;
+
+/** Reads text of unknown origin. Older programs write it in a code of their own. */
 export function textOf(content: Uint8Array = new Uint8Array()): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(content);
   } catch {
-    const special =
-      Buffer.from(content)
-        .toString('latin1')
-        .match(/[\x80-\xff]+/g) ?? [];
-    const isWestern = special.filter(({ length }) => length === 1).length > special.length / 2;
+    const letters = Buffer.from(content).toString('latin1').match(special) ?? [];
+    const isWestern = letters.filter(letter => western.test(letter)).length > letters.length / 2;
     return new TextDecoder(isWestern ? 'windows-1252' : 'gb18030').decode(content);
   }
 }

@@ -92,10 +92,18 @@ const steps: readonly ((data: Data) => unknown)[] = [
   // Some solids were inside out, some bodies had lost their colours, some planes left gaps to their neighbours, and lengths of
   // ellipses were up to 1 % off.
   renewModels,
-  // Parts that are named by numbers had melted into one, instances with purely Chinese names were called like their parts, faces
-  // with notches were filled, archives held copies of the same part, solids with kinks in their edges were up to 5 % off, and
-  // loose triangles weighed nothing.
+  // Parts that are named by numbers had melted into one, instances with purely Chinese names were called like their parts,
+  // bodies and the assemblies of an archive had lost their names, what a file hides was shown, faces with notches were filled,
+  // archives held copies of the same part, solids with kinks in their edges were up to 5 % off, and loose triangles weighed
+  // nothing.
   renewModels,
+  // Documents knew who had made them only by a name, which he may change.
+  data => {
+    for (const document of allDocuments(data)) {
+      const maker = data.users.find(({ nickname }) => nickname === document.createUserName);
+      document.createUserId ??= maker?.id ?? '';
+    }
+  },
 ];
 
 function nameUploads(data: Data): void {

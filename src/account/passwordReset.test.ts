@@ -57,6 +57,7 @@ test.each([
   ['abc12345', 'abc123', '密码不一致，请重新输入'],
   ['abc', 'abc', '密码设置不符合要求'],
   ['', '', ''],
+  ['abc12345', '', '请确认密码'],
   // Whatever was typed and checked before.
   ['abc12345', 'abc12345', undefined],
 ])('what keeps "%s" and "%s" from being sent is "%s"', (passWord, againPassWord, message) => {

@@ -50,6 +50,7 @@ export function checkConfirmPassword({ passWord, againPassWord }: PasswordReset)
 /** What keeps the new password from being sent. */
 export function findObstacle(form: PasswordReset): Verdict<PasswordReset> | undefined {
   const { passWord, againPassWord } = form;
+  if (passWord && !againPassWord) return { message: '请确认密码' };
   if (passWord !== againPassWord) return checkConfirmPassword(form);
   if (!validPassword(passWord)) return checkPassword(form);
 }

@@ -52,6 +52,11 @@ export class KeptRecord<Data extends object> extends LoadedState<Data> {
   /** Called when the newest reading has failed. */
   protected missed(_reason: unknown): void {}
 
+  /** Whether the user waits for an answer to a change. */
+  get isChanging(): boolean {
+    return this.unanswered.length > 0;
+  }
+
   /** Takes up a change that the service has made, for this user or another. */
   hear(step: Step<Data>): void {
     this.since.push(step);

@@ -61,15 +61,18 @@ function piecesOf({ parts, instances }: CadModel): Piece[] {
         .map(({ id, proto = '' }) => ({ proto, frame: tree.world(id) }))
     : Object.keys(parts).map(proto => ({ proto, frame: WORLD }));
   return placed.flatMap(({ proto, frame }) =>
-    (parts[proto]?.bodies ?? []).flatMap(({ faces, mesh, color: ofBody = plainBody, opacity = 1 }) => {
-      const all = mesh ? [...faces, { mesh }] : faces;
-      return all.map(({ mesh, color = ofBody }: CadFace) => ({
-        mesh,
-        color,
-        frame,
-        isClear: opacity < 0.95,
-      }));
-    }),
+    (parts[proto]?.bodies ?? []).flatMap(
+      ({ faces, mesh, color: ofBody = plainBody, opacity = 1, hidden }) => {
+        if (hidden) return [];
+        const all = mesh ? [...faces, { mesh }] : faces;
+        return all.map(({ mesh, color = ofBody }: CadFace) => ({
+          mesh,
+          color,
+          frame,
+          isClear: opacity < 0.95,
+        }));
+      },
+    ),
   );
 }
 

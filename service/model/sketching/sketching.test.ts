@@ -406,6 +406,50 @@ it('makes a side of a triangle as it is typed, where only a right angle allows i
   const [DimId] = client.dimension(side);
   client.change('editDimensionValueInSketch', { DimId, DimVal: typed(50) });
   expect(found(client, side).L).toBeCloseTo(50, 5);
+  // It says something, although hardly anything follows from another value near by.
+  expect(client.status).toBe('Normal');
+});
+
+/** Lines from place to place, each level or upright. */
+function stairsIn(client: SketchClient, ...places: readonly (readonly [number, number])[]): number[] {
+  const ids: number[] = [];
+  for (const [i, place] of places.slice(1).entries()) {
+    const from = places[i] ?? place;
+    const Constraints = [
+      bond(from[1] === place[1] ? Kind.HORIZONTAL : Kind.VERTICAL, [-1]),
+      ...(i > 0 ? [bond(Kind.COINCIDENCE, [ids[i - 1], 3], [-1, 2])] : []),
+    ];
+    ids.push(
+      client.change('createLine', { StartPnt: at(...from), EndPnt: at(...place), Constraints })[0] ?? 0,
+    );
+  }
+  return ids;
+}
+
+it('moves a short side on when the one before it grows beyond its end', () => {
+  const client = new SketchClient();
+  const [first, ...others] = stairsIn(client, [0, 0], [40, 0], [40, 10], [45, 10], [45, 20]);
+  client.dimension(first, 60);
+  expect(others.map(id => client.shown(id))).toEqual(['60,0 60,10', '60,10 65,10', '65,10 65,20']);
+});
+
+it('makes two sides equal although one of them points back a little', () => {
+  const client = new SketchClient();
+  const [one, long, other] = stairsIn(client, [50.2, 0], [50.1, 0], [20.1, 0], [36.2, 0]);
+  client.dimension(long, 30);
+  client.dimension(measured([one, other], [2, 3]), 14);
+  client.change('addConstraint', { Type: Kind.EQUAL_LENGTH, ...picks([one, other]) });
+  expect([one, other].map(id => found(client, id).L)).toEqual(
+    [8, 8].map(length => expect.closeTo(length, 5)),
+  );
+});
+
+it('gives a circle the size that fits between three lines, which stay where they are', () => {
+  const client = new SketchClient();
+  const sides = triangleIn(client, at(0, 0), at(60, 0), at(20, 50));
+  const [circle] = client.change('createCircle', { CenterPnt: at(25, 16), CirclePnt: at(37, 16) });
+  for (const side of sides) client.change('addConstraint', { Type: Kind.TANGENT, ...picks([circle, side]) });
+  expect(found(client, sides[0]).L).toBeGreaterThan(50);
 });
 
 /** The sides of a plate, and behind them its rounded corners. */

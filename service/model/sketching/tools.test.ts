@@ -538,6 +538,7 @@ it('rolls a fillet along a side of which a piece is gone', () => {
 
 it.each([
   ['nearly parallel', 26],
+  ['a little apart at their far ends', 34],
   ['closer to each other at their far ends', 12],
 ])('leaves an arc between sides that are %s where it is when it gets another radius', (_, x) => {
   const client = new SketchClient();

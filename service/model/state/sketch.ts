@@ -11,6 +11,8 @@ export const Verdict = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;
 export type SketchCurve = Shape & {
   readonly id: number;
   readonly reference?: boolean;
+  /** An arc that took the place of a corner, however far that lies away. */
+  readonly isFillet?: boolean;
   /** The point that the user has set first. The curves of one shape share it. */
   readonly first?: Place;
   /** Of the curve itself, then of its points. */

@@ -46,7 +46,12 @@ export function DialogRow({ name, children }: { name: string; children: ReactNod
 
 type FooterProps = {
   /** Left out where the action is the only way on. */
-  refuse?: { name?: string; press: () => void };
+  refuse?: {
+    name?: string;
+    press: () => void;
+    /** It can be pressed while the action runs, because that changes nothing. */
+    isFree?: boolean;
+  };
   action: string;
   run: () => unknown;
   busy: boolean;
@@ -57,7 +62,12 @@ export function DialogFooter({ refuse, action, run, busy }: FooterProps) {
     <footer className={styles.buttons}>
       {refuse && (
         // What has been sent can't be cancelled any more.
-        <button type="button" className={styles.cancel} disabled={busy} onClick={refuse.press}>
+        <button
+          type="button"
+          className={styles.cancel}
+          disabled={busy && !refuse.isFree}
+          onClick={refuse.press}
+        >
           {refuse.name ?? '取消'}
         </button>
       )}

@@ -25,6 +25,8 @@ type Props = {
   importDoc?: () => void;
   /** Opens the dialog of a new project ("p") or folder ("f"). */
   manageModal?: (show: boolean, kind: 'p' | 'f') => void;
+  /** The only type of documents that shows. */
+  filter?: Kind | undefined;
   classifyDoc?: (kind: Kind) => void;
 };
 
@@ -37,13 +39,21 @@ const docOrders = ['按名称排序', '按创建时间排序'];
 const createNewOptions = ['新建项目', '新建文件夹'];
 
 export function OrderBar(props: Props) {
-  const { name, sort = true, changeOrderGetData, reverse, importDoc, manageModal, classifyDoc } = props;
+  const {
+    name,
+    sort = true,
+    changeOrderGetData,
+    reverse,
+    importDoc,
+    manageModal,
+    filter,
+    classifyDoc,
+  } = props;
   const orders = [byName, name === 'share' ? byShare : byEdit, byOwner];
   const [isAscending, setIsAscending] = useState(false);
   const [currentOrder, setCurrentOrder] = useState(
     name === 'document' ? '按创建时间排序' : (orders[1]?.[0] ?? ''),
   );
-  const [filter, setFilter] = useState<Kind>();
 
   function changeOrder(index: number) {
     const order = orders[index];
@@ -75,11 +85,6 @@ export function OrderBar(props: Props) {
     reverse?.();
   }
 
-  function classify(kind: Kind) {
-    classifyDoc?.(kind);
-    setFilter(filter === kind ? undefined : kind);
-  }
-
   return (
     <div className={styles.bar}>
       {sort && (
@@ -108,13 +113,13 @@ export function OrderBar(props: Props) {
             name="装配"
             icon="documents/assembly.png"
             on={filter === 'assembly'}
-            press={() => classify('assembly')}
+            press={() => classifyDoc?.('assembly')}
           />
           <FilterButton
             name="零件"
             icon="documents/part.png"
             on={filter === 'part'}
-            press={() => classify('part')}
+            press={() => classifyDoc?.('part')}
           />
         </div>
       )}

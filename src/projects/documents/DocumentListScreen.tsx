@@ -39,7 +39,7 @@ export function DocumentListScreen() {
   const { projectName, parentRoute } = useParams<'DocumentList'>();
   const [projectId] = useState(() => appManager.projectId);
   const [documents] = useState(() => new ProjectDocuments(projectId));
-  const { path, loaded, failed, reason, lacking } = useLive(documents);
+  const { path, loaded, failed, reason, lacking, kind } = useLive(documents);
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportDialogHandle>(null);
 
@@ -70,7 +70,12 @@ export function DocumentListScreen() {
           titleOf={folder => folder.getName()}
           titleOnPress={folder => slide('back', () => documents.open(folder))}
         >
-          <OrderBar name="document" sort={false} classifyDoc={kind => documents.classify(kind)} />
+          <OrderBar
+            name="document"
+            sort={false}
+            filter={kind}
+            classifyDoc={kind => documents.classify(kind)}
+          />
         </Breadcrumbs>
       )}
       <ImportPanel ref={imports} />

@@ -139,6 +139,8 @@ test('a new document is there at once, and the list scrolls to where the service
   const made = make('new', 'FolderDocument', 0);
   service.data.documents.get('p1')?.push(made);
   service.server.faults.push({ path: '/documents/', reply: { code: 500, message: '服务异常' }, times: 1 });
+  // Only assemblies are shown, and it is none.
+  documents.classify('assembly');
   documents.add(DocumentFactory.parse(made));
   expect([names(), documents.state.sought]).toEqual(['b c outer new', { place: 3 }]);
   await expect(documents.reload()).rejects.toThrow('服务异常');

@@ -30,6 +30,8 @@ type State = {
   readonly reason: string;
   /** The order that the user has chosen; without one the documents stand as the service sends them. */
   readonly order?: Order;
+  /** Nothing else is shown. */
+  readonly kind?: Kind | undefined;
   readonly sought?: Sought;
   /** The last assembly that came in without some of its parts. */
   readonly lacking?: Document;
@@ -51,7 +53,6 @@ export class ProjectDocuments extends LoadedState<State> {
   private readonly projectId: string;
   private documents: readonly Document[] = [];
   private folderId = rootCode;
-  private kind?: Kind;
   /** A new document to which the list scrolls with the next reload. */
   private expected = '';
 
@@ -122,8 +123,7 @@ export class ProjectDocuments extends LoadedState<State> {
 
   /** A second call for the same kind shows everything again. */
   classify(kind: Kind): void {
-    this.kind = this.kind === kind ? undefined : kind;
-    this.show();
+    this.show({ kind: this.state.kind === kind ? undefined : kind });
   }
 
   sort(field: string, ascending: boolean): void {
@@ -134,7 +134,8 @@ export class ProjectDocuments extends LoadedState<State> {
   add(document: Document): void {
     this.documents = [...this.documents, document];
     linkFolders(this.documents);
-    this.show();
+    const { kind } = this.state;
+    this.show({ kind: kind && kinds[kind] === document.type ? kind : undefined });
     this.expected = document.id;
     this.seekNew();
   }
@@ -147,8 +148,8 @@ export class ProjectDocuments extends LoadedState<State> {
   private show(changed: Partial<State> = {}): void {
     // When somebody has deleted the open folder, it has no path and the top level opens.
     const path = pathTo(this.documents.find(({ id }) => id === this.folderId));
-    const type = this.kind && kinds[this.kind];
-    const { order } = { ...this.state, ...changed };
+    const { order, kind } = { ...this.state, ...changed };
+    const type = kind && kinds[kind];
     const inside = (folder?: Document) => {
       const level = folder?.id ?? rootCode;
       const fits = (document: Document) => document.folderCode === level && (!type || document.type === type);

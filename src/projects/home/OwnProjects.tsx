@@ -23,10 +23,11 @@ type Props = {
   openRow: (row: ListedItem) => void;
   /** Shown in place of the list while the user searches. */
   search?: RowList<ProjectItem>;
+  endSearch?: () => void;
   focused?: boolean;
 };
 
-export function OwnProjects({ list, folderCode, openRow, search, focused = true }: Props) {
+export function OwnProjects({ list, folderCode, openRow, search, endSearch, focused = true }: Props) {
   const dialogs = useRef<ItemDialogsHandle>(null);
   const imports = useRef<ImportDialogHandle>(null);
   useLevel(list, folderCode);
@@ -42,7 +43,11 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true 
 
   const importDoc = () => imports.current?.checkImport(() => newProjectImporter.importDoc(folderCode));
 
-  const created = () => Promise.all([list.showNew(), search?.refresh()]);
+  const created = () => {
+    // It may not be what was sought, and the user would make it again.
+    endSearch?.();
+    return list.showNew();
+  };
 
   const renderRow = useCallback(
     (row: ListedItem) => (

@@ -86,6 +86,7 @@ export function ProjectHome({ focused, show }: Props) {
               search={found('my')}
               focused={focused && tabName === ProjectType.my}
               show={showMine}
+              endSearch={cancel}
             />
           ),
           share: () => <SharedProjectList list={lists.share} search={found('share')} />,

@@ -27,8 +27,6 @@ export class ProjectSearch {
 
 /** The text and the tab are fixed here, so that later pages belong to the same search even if the user types on. */
 const findProjects = (type: ProjectType, projectName: string) => () =>
-  new Pages(pageSize, async (page, size) => ({
-    ...projectItemsOf(await httpClient.post(`/search/${page}/${size}`, { type, projectName })),
-    // Among the shared projects a search shows only its first page.
-    last: type === ProjectType.share,
-  }));
+  new Pages(pageSize, async (page, size) =>
+    projectItemsOf(await httpClient.post(`/search/${page}/${size}`, { type, projectName })),
+  );

@@ -253,6 +253,18 @@ test('a search stays with its text and tab until the next one begins, and nothin
   expect(results.state).toMatchObject({ rows: [], activity: 'none' });
 });
 
+test('a search among shared projects goes on to the last of them', async () => {
+  await signedInService();
+  const search = new ProjectSearch();
+  Object.assign(search, { projectName: '协作', projectType: 'share' });
+  search.search();
+  const count = () => search.results.state.rows.length;
+  for (const found of [10, 20, 26]) {
+    await expect.poll(count).toBe(found);
+    await search.results.loadMore();
+  }
+});
+
 test('the chosen order holds for other levels and after a refresh', async () => {
   await signedInService();
   const list = newList();

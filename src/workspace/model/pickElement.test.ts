@@ -69,6 +69,18 @@ describe('a tap', () => {
     }
   });
 
+  it('finds a corner whose edge comes steeply towards the user, and none that another face covers', () => {
+    const corner = new Vector3(100, 0, 0);
+    show(
+      face('floor', 0, 400),
+      face('step', 40, 100),
+      edge('edge', corner, new Vector3(102, 0, 40)),
+      vertex('corner', corner),
+      vertex('under the step', new Vector3(47, 0, 0)),
+    );
+    expect([tap(100), tap(51)]).toEqual(['corner', 'floor']);
+  });
+
   it('may miss an edge by as many pixels when the phone lies on its side', () => {
     show(edge('edge', new Vector3(-100, 0, 0), new Vector3(100, 0, 0)));
     for (const [width, height] of [

@@ -1,7 +1,7 @@
 import type { Object3D } from 'three';
 import { scene } from '../scene/currentScene.ts';
 import { ElementType } from '../scene/enums.ts';
-import { elementOf } from '../scene/picking/elementOf.ts';
+import { elementOf, placeOf } from '../scene/picking/elementOf.ts';
 import { annotations, withoutHidden } from '../scene/picking/hiding.ts';
 import {
   resolvePickingEntity,
@@ -36,7 +36,7 @@ export function pickElement(
   event: ViewTouchEvent,
   types?: readonly ElementType[],
 ): InstancePickResult | null {
-  const seen = withoutHidden(hitsUnder(event));
+  const seen = withoutHidden(withSeenCorners(event));
   // The border of a datum plane beside the finger would keep a tool from the face under it.
   let hits = types ? withoutYielding(seen, types) : seen.filter(hit => !isAxisBehind(hit));
   // What is meant as one thing: an instance, or the body that a tool asks for. Whoever only taps in a part means all of it,
@@ -94,6 +94,24 @@ function hitsUnder(event: ViewTouchEvent): readonly RayHit[] {
   const { elementObj3dList, tempObj3dList } = elementManager;
   const objects = [...elementObj3dList, ...tempObj3dList, ...assemblyManager.instanceObj3dList];
   return scene?.calcIntersections(objects, event) ?? [];
+}
+
+/**
+ * The hits of a touch, without corners that nobody sees. At a hole or a rounded edge the edge comes nearer to the viewer
+ * than its own end, and would hide it. So whether a corner is seen is found out where it lies.
+ */
+const withSeenCorners = (event: ViewTouchEvent): RayHit[] =>
+  hitsUnder(event).flatMap(hit => {
+    if (elementOf(hit)?.type !== VERTEX) return hit;
+    return isCornerSeen(hit, event) ? { ...hit, isSeen: true } : [];
+  });
+
+function isCornerSeen(corner: RayHit, { time }: ViewTouchEvent): boolean {
+  const at = scene?.touchAt(placeOf(corner));
+  if (!at) return false;
+  return withoutHidden(hitsUnder({ ...at, touches: [], time })).some(
+    hit => elementOf(hit) === elementOf(corner) && instanceOf(hit) === instanceOf(corner),
+  );
 }
 
 /** Annotations are drawn over all else, and the lines of a sketch lie on faces. Without `types` a tap in a part means a body. */

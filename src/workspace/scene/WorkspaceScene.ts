@@ -30,7 +30,7 @@ import type { PointerLike } from './pointer.ts';
 import { elementManager } from './registry/elementManager.ts';
 import { viewEffectManager } from './registry/viewEffectManager.ts';
 import { createSceneGroups, type SceneGroups } from './sceneGroups.ts';
-import type { RayHit, ViewTouchEvent } from './types.ts';
+import type { RayHit, ViewTouch, ViewTouchEvent } from './types.ts';
 import { ViewCube } from './viewCube/ViewCube.ts';
 import { getLayout } from './viewportLayout.ts';
 
@@ -217,6 +217,13 @@ export class WorkspaceScene {
     const { width, height, left = 0, top = 0 } = getLayout() ?? { width: 0, height: 0 };
     const { x, y, z } = point.clone().project(this.camera);
     return new Vector3(((x + 1) * width) / 2 + left, ((1 - y) * height) / 2 + top, z);
+  }
+
+  /** The touch that hits a world point. */
+  touchAt(point: Vector3): ViewTouch {
+    const { left = 0, top = 0 } = getLayout() ?? {};
+    const { x, y } = this.worldToScreen(point);
+    return { locationX: x - left, locationY: y - top };
   }
 
   updateMatrixWorld(): void {

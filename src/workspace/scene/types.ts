@@ -213,6 +213,8 @@ export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'objec
   isCap?: boolean;
   /** It lies behind what the user sees there, and can be picked all the same. */
   isBehind?: boolean;
+  /** A corner that the user sees, though a line or a steep face beside it comes nearer to him. */
+  isSeen?: boolean;
   /** The text of a dimension, not one of its lines. */
   isText?: boolean;
 }

@@ -1,27 +1,51 @@
 import { useLive } from '../../common/LiveState.ts';
 import { DialogFooter, DialogFrame, DialogQuestion } from '../../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../../common/widgets/PopupModal.tsx';
+import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
+import { currentComments } from '../session/comments/projectComments.ts';
 import { kernel } from '../session/hub/kernel.ts';
 import { opening } from '../session/opening.ts';
+import { useRefresh } from './useRefresh.ts';
 
 type Props = { reload: () => void; goBack: () => void };
 
 /**
  * Neither a tap beside it nor a back press closes it, because nothing works without the connection. If that was only
- * silent for long, the next sign of life does.
+ * silent for long, the next sign of life does. Whoever waits for nothing can look on meanwhile.
  */
-export function DisconnectedModal({ reload, goBack }: Props) {
+export function DisconnectedModal(ways: Props) {
   const { lost, silent } = useLive(opening);
-  if (!lost && !silent) return null;
+  const isWaiting = useIsWaiting();
+  if (!lost && !(silent && isWaiting)) return null;
+  return <Disconnected title={lost || '没有收到服务的数据，仍在等待'} {...ways} />;
+}
+
+/** For the document, for an answer, or for what others do in it. */
+function useIsWaiting(): boolean {
+  const { phase, documentId } = useLive(opening);
+  const { slowest } = useLive(kernel);
+  const comments = currentComments();
+  useLive(comments);
+  useLive(coeditorManager);
+  return (
+    phase === 'loading' ||
+    slowest !== undefined ||
+    comments.isChanging ||
+    coeditorManager.hasCompany(documentId)
+  );
+}
+
+function Disconnected({ title, reload, goBack }: Props & { title: string }) {
+  const [refresh, busy] = useRefresh(reload);
   return (
     <ModalCard width="min(340px, 90%)">
-      <DialogFrame title={lost || '没有收到服务的数据，仍在等待'}>
+      <DialogFrame title={title}>
         {kernel.doubts && <DialogQuestion>{kernel.doubts}</DialogQuestion>}
         <DialogFooter
-          refuse={{ name: '退出当前页面', press: goBack }}
+          refuse={{ name: '退出当前页面', press: goBack, isFree: true }}
           action="刷新页面"
-          run={reload}
-          busy={false}
+          run={refresh}
+          busy={busy}
         />
       </DialogFrame>
     </ModalCard>

@@ -2,6 +2,7 @@ import { useLive } from '../../common/LiveState.ts';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
 import { kernel } from '../session/hub/kernel.ts';
 import { LongWait } from './LongWait.tsx';
+import { useRefresh } from './useRefresh.ts';
 import styles from './WorkSign.module.css';
 
 /** Tells that the modelling kernel still works on what the user has asked for. */
@@ -13,10 +14,17 @@ export function WorkSign({ reload }: { reload: () => void }) {
       <Spinner size={14} />
       正在处理
       <LongWait awaited={slowest}>
-        <button type="button" onClick={reload}>
-          刷新页面
-        </button>
+        <RefreshButton reload={reload} />
       </LongWait>
     </p>
+  );
+}
+
+function RefreshButton({ reload }: { reload: () => void }) {
+  const [refresh, busy] = useRefresh(reload);
+  return (
+    <button type="button" aria-busy={busy} onClick={refresh}>
+      刷新页面
+    </button>
   );
 }

@@ -47,7 +47,7 @@ const uprightPhone = '(max-width: 559px)';
 
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
-  const { reload, opened } = useDocument();
+  const { reload, seen } = useDocument();
   const { documentId, documentName, type, phase, failure, lost } = useLive(opening);
   const loading = phase === 'loading';
   const isDrawn = useIsDrawn(!loading);
@@ -94,11 +94,7 @@ export function WorkspaceScreen() {
               )}
               <div className={styles.view} data-following={Boolean(following)} data-sketching={sketching}>
                 <Suspense fallback={<LoadingCover text="正在加载文档..." />}>
-                  {pages ? (
-                    <PdfView id={documentId} type={type} opened={opened} />
-                  ) : (
-                    <ModelView seen={opened.seen} />
-                  )}
+                  {pages ? <PdfView id={documentId} type={type} /> : <ModelView seen={seen} />}
                 </Suspense>
                 {!pages && !sketching && (
                   <div className={styles.people}>
@@ -127,13 +123,13 @@ export function WorkspaceScreen() {
 }
 
 /** Opens the document while the screen is shown. `reload` closes what is shown by then and opens it anew, as seen. */
-function useDocument() {
+function useDocument(): { reload: () => void; seen?: KeptView | undefined } {
   const [opened, open] = useState<{ documentId: string; seen?: KeptView | undefined }>(
     useParams<'Workspace'>(),
   );
   useEffect(() => openWorkspace(opened.documentId), [opened]);
   const reload = () => open({ documentId: opening.state.documentId, seen: readView() ?? opened.seen });
-  return { reload, opened };
+  return { reload, seen: opened.seen };
 }
 
 /** True once the browser has painted what is there since `ready`: the first picture of a large model takes its time. */

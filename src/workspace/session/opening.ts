@@ -30,7 +30,7 @@ const begun: State = {
   silent: false,
 };
 
-const disconnected = '连接已断开';
+export const disconnected = '连接已断开';
 
 /** How far the workspace is with the document that it opens. */
 class Opening extends LiveState<State> {

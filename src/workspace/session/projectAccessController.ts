@@ -27,9 +27,8 @@ class ProjectAccessController extends LiveState<State> {
     return this.state.accessRights !== undefined;
   }
 
-  /** Asks for the rights anew. A late answer of an earlier opening is dropped. */
+  /** Asks for the rights anew, and keeps those that are known meanwhile. A late answer of an earlier opening is dropped. */
   load(projectId: string): void {
-    this.dispose();
     this.answered = this.ask(projectId, this.begin());
   }
 

@@ -24,6 +24,7 @@ function changesIn({ elements }: Pick<Content, 'elements'>, { constraints, frame
     const old = place.outside;
     const element = old && elements.get(place.id);
     const outside = element && seenBy(type, element, frame, old.points[0]);
+    // The curve that was taken from it has its new form already.
     const isEdge = type === Kind.CONVERT_EDGE && outside?.kind !== 'point';
     return outside && (isEdge || fitsForm(type, place, old, outside)) ? { ...place, outside } : place;
   };
@@ -63,9 +64,9 @@ function asTheyAre(changes: readonly Change[]): Ways {
 }
 
 /** The sketch beside the model as it is now. */
-export function besideModel(model: Pick<Content, 'elements'>, closed: SketchData): SketchData {
-  const sketch = withEdgesNow(model, closed);
-  const changes = changesIn(model, sketch);
+export function besideModel(content: Pick<Content, 'elements'>, closed: SketchData): SketchData {
+  const sketch = withEdgesNow(content, closed);
+  const changes = changesIn(content, sketch);
   const changed = new Set(changes.map(({ before }) => before));
   const constraints = sketch.constraints.filter(one => !changed.has(one));
   return settled(

@@ -50,21 +50,24 @@ const withCut = (sketch: SketchData, own: SketchCurve, sides: Sides, cut: Cut | 
     ),
   };
 
+/**
+ * Whether there is a corner into which an arc can roll, or out of it. Beside a slot or more than half a circle there is none, and
+ * one that would lie farther away than both sides are long was never there, unless a fillet took its place.
+ */
+function isAtCorner(own: SketchCurve, sides: Sides): boolean {
+  const { x, sweep } = roundOf(own) as Round;
+  const isNear = ({ curve }: Side) => lengthOf(curve) * Math.cos(sweep / 2) > size(x);
+  return own.isFillet || sides.some(isNear);
+}
+
 function withFillet(sketch: SketchData, own: SketchCurve, radius: number): Recut {
   const sides = sidesOf(sketch, own);
   const tangents = sketch.constraints.filter(
     ({ type, on }) => type === Kind.TANGENT && on.some(({ id }) => id === own.id),
   );
-  if (own.kind !== 'arc' || !sides || tangents.length < 2) return sketch;
-  const { x, sweep } = roundOf(own) as Round;
-  const before = size(x);
-  // Between parallel sides, as in a slot, there is no corner into which the arc could move, and none beyond more than half a
-  // circle. Between sides that lean a little it lies farther away than they are long.
-  const fromMiddle = before * Math.cos(sweep / 2);
-  const isFar = ({ curve }: Side) => fromMiddle * lengthOf(curve) < before ** 2;
-  if (fromMiddle < before / 10 && sides.every(isFar)) return sketch;
+  if (own.kind !== 'arc' || !sides || tangents.length < 2 || !isAtCorner(own, sides)) return sketch;
   // The text stays beside the arc.
-  const share = radius / before;
+  const share = radius / distance(own.points[0], own.points[1]);
   const constraints = sketch.constraints.map(one =>
     one.type === Kind.RADIUS && one.text && one.on[0]?.id === own.id
       ? { ...one, text: times(one.text, share) }

@@ -151,7 +151,7 @@ export const filletCommands: Record<string, Command> = {
     const text = minus(corner.at, rounding.center);
     const radius: Bond = { type: Kind.RADIUS, picks: [{ id: -1, snap: Snap.ALL }], text, ...driven };
     draw(run, {
-      shapes: [shape],
+      shapes: [{ ...shape, isFillet: true }],
       bonds: [...atArms(corner, ends, [Kind.COINCIDENCE, Kind.TANGENT]), radius],
     });
   },

@@ -48,7 +48,7 @@ export const reader =
 
 /** New curves with the constraints between them. The user's constraints name them by the numbers in `named`. */
 export type Drawing = {
-  readonly shapes: readonly (Shape & { readonly reference?: boolean })[];
+  readonly shapes: readonly (Shape & Pick<SketchCurve, 'reference' | 'isFillet'>)[];
   readonly bonds?: readonly Bond[];
   readonly named?: readonly number[];
   /** True if the curves always stay one shape. Icons for what holds them together would cover it. */

@@ -1,9 +1,10 @@
 // Moves curves until constraints hold, and decides which of them give way.
 import { distance } from '../../geometry/flat.ts';
 import type { Shape } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, firstOf, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
+import { type Ease, easeIn, type IsPulled } from './ease.ts';
+import { flatCorners, turnedBack } from './folds.ts';
 import { type Equation, solve } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
@@ -61,37 +62,6 @@ function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCur
   );
 }
 
-/**
- * Arcs and circles keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
- * its axis, unless something else demands it. An arc between two others changes its radius rather than move them with its
- * centre, but not under a finger.
- */
-function stiffIn(constraints: readonly Constraint[], isDragged: boolean) {
-  const leading = (kind: number) =>
-    new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
-  const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
-  const joined = constraints.flatMap(({ type, on }) => (type === Kind.COINCIDENCE ? on : []));
-  const isBetween = (id: number) =>
-    [Snap.START, Snap.END].every(end => joined.some(place => place.id === id && place.snap === end));
-  return ({ id, kind }: SketchCurve, i: number): boolean => {
-    if (kind === 'arc') return i === 2 && (isDragged || !isBetween(id));
-    if (kind === 'circle' && !centers.has(id)) return i === 2;
-    if (kind === 'line') return axes.has(id);
-    return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
-  };
-}
-
-type IsPulled = (curve: SketchCurve, i: number) => boolean;
-
-/** How easily each number of a curve changes. What a finger pulls stays where it is, if the others can follow. */
-function easeIn(constraints: readonly Constraint[], turned: ReadonlySet<number>, isPulled?: IsPulled) {
-  const isStiff = stiffIn(constraints, isPulled !== undefined);
-  return (curve: SketchCurve, i: number): number => {
-    const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
-    return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
-  };
-}
-
 const none: ReadonlySet<number> = new Set();
 
 /** Moves curves after one that a finger pulls. */
@@ -102,30 +72,76 @@ export const dragged = (
 ): readonly SketchCurve[] | undefined =>
   mover(curves, constraints, undefined, easeIn(constraints, none, isPulled))(free);
 
+type Mover = (way: Way) => readonly SketchCurve[] | undefined;
+
+/** A line that would turn back without having to moves as a whole instead, if the others can follow. */
+const unfolding =
+  (curves: readonly SketchCurve[], turned: ReadonlySet<number>, movedBy: Mover): Mover =>
+  way => {
+    const result = movedBy(way);
+    const folded = result ? turnedBack(curves, result, turned) : none;
+    if (folded.size === 0) return result;
+    return movedBy(curve => (folded.has(curve.id) ? 'form' : way(curve))) ?? result;
+  };
+
 /** Who goes this many times as far as necessary goes a long way round. */
 const DETOUR = 3;
 
 /**
  * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
- * their length while they turn, and then with others. Where all lead a long way round, everything gives way alike.
+ * their length while they turn, and then with others. Where all lead a long way round or fold the shape, everything gives way
+ * alike.
  */
 export function moved(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
   ways = freely,
 ): readonly SketchCurve[] | undefined {
-  const nearest = mover(curves, constraints, none, () => 1)(free);
-  const most = nearest ? DETOUR * farthest(curves, nearest) : Infinity;
   const turned = turnedBy(constraints, curves);
+  const moverWith = (lines: ReadonlySet<number>, easeOf: Ease) =>
+    unfolding(curves, turned, mover(curves, constraints, lines, easeOf));
+  const nearest = moverWith(none, () => 1)(free);
+  const foldsIn = (result: readonly SketchCurve[]) =>
+    turnedBack(curves, result, turned).size + flatCorners(result, constraints);
+  const isStraight = (result: readonly SketchCurve[]) =>
+    nearest === undefined ||
+    (farthest(curves, result) <= DETOUR * farthest(curves, nearest) && foldsIn(result) <= foldsIn(nearest));
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
-    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines));
+    const movedBy = moverWith(lines, easeIn(constraints, lines));
     for (const way of ways(curves)) {
       const result = movedBy(way);
       const isFirm = curves.some(curve => way(curve) === 'all');
-      if (result && (isFirm || farthest(curves, result) <= most)) return result;
+      if (result && (isFirm || isStraight(result))) return result;
     }
   }
-  return nearest;
+  return nearest ?? fromElsewhere(curves, constraints);
+}
+
+/**
+ * The solver goes downhill, and may end in a hollow: an arc would shrink to a point, unless it keeps its radius, and a line that
+ * was squeezed until it pointed back a little has to point ahead again.
+ */
+function fromElsewhere(
+  curves: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+): readonly SketchCurve[] | undefined {
+  const unknowns = new Unknowns(curves);
+  const isUnmet = (one: Constraint) =>
+    unknowns
+      .equation(one, constraints)
+      .errors(unknowns.numbers)
+      .some(error => Math.abs(error) > 1e-6);
+  const concerned = new Set(constraints.filter(isUnmet).flatMap(({ on }) => on.map(({ id }) => id)));
+  const turned = curves.flatMap(line => {
+    if (line.kind !== 'line' || !concerned.has(line.id)) return [];
+    const [from, to] = line.points;
+    return [curves.map(curve => (curve === line ? { ...line, points: [to, from] as const } : curve))];
+  });
+  for (const start of [curves, ...turned]) {
+    const result = dragged(start, constraints, () => false);
+    if (result && turnedBack(curves, result, none).size === 0) return result;
+  }
+  return undefined;
 }
 
 /** Moves curves in one way or another until constraints hold. Under a finger all lines go by their ends. */
@@ -133,8 +149,8 @@ function mover(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
   turned: ReadonlySet<number> | undefined,
-  easeOf: (curve: SketchCurve, i: number) => number,
-): (way: Way) => readonly SketchCurve[] | undefined {
+  easeOf: Ease,
+): Mover {
   const unknowns = new Unknowns(curves, turned);
   const equations = unknowns.equations(constraints);
   const touching = constraints.flatMap(({ type, on }) =>

@@ -85,6 +85,19 @@ function settledGroup(group: Group, added: ReadonlySet<Constraint>, ways: Ways):
   return judged({ curves, constraints: sound }, refused);
 }
 
+/**
+ * Whether a dimension has the least or greatest value that the others allow. It decides where the curves are, although a small
+ * step of them doesn't change it.
+ */
+function isExtreme(dimension: Constraint, { curves, constraints }: Group): boolean {
+  const unknowns = new Unknowns(curves);
+  const beside = unknowns.curvesAt(unknowns.numbers.map((value, i) => value + 0.1 * Math.sin(i)));
+  const others = constraints.filter(one => one !== dimension);
+  const elsewhere = moved(beside, others);
+  const { value = 0 } = dimension;
+  return elsewhere !== undefined && Math.abs((measured(elsewhere, dimension).value ?? value) - value) > 1e-6;
+}
+
 /** Tells of each curve whether it can still move, and of each dimension whether it decides anything. */
 function judged({ curves, constraints }: Group, refused: readonly Constraint[] = []): Group {
   const unknowns = new Unknowns(curves);
@@ -92,7 +105,12 @@ function judged({ curves, constraints }: Group, refused: readonly Constraint[] =
   // What is drawn counts before what is measured.
   const inOrder = [...constraints.filter(one => !isDimension(one)), ...constraints.filter(isDimension)];
   const idle = new Set(
-    inOrder.filter(one => !freedom.take(unknowns.equation(one, constraints)) && isDimension(one)),
+    inOrder.filter(
+      one =>
+        !freedom.take(unknowns.equation(one, constraints)) &&
+        isDimension(one) &&
+        !isExtreme(one, { curves, constraints }),
+    ),
   );
   // What the others leave open and still can't be met is impossible in itself.
   const isDecided = (one: Constraint) => !isAround(one) && freedom.holds(unknowns.equation(one, constraints));

@@ -65,7 +65,7 @@ export function withoutHidden(hits: readonly RayHit[], hides = isSurface): reado
   if (!front || !sceneAccess) return hits;
   const { camera } = sceneAccess;
   return hits.flatMap(hit => {
-    if (hit === front) return hit;
+    if (hit === front || hit.isSeen) return hit;
     const depth = hit.distance - front.distance;
     // Lines and points lie on a surface though they are hit a little behind it. Of surfaces only the nearest is seen.
     const isCovered = isPlaneFace(hit) || (isSurface(hit) && isSurface(front));

@@ -130,8 +130,8 @@ describe('what the user meant', () => {
 
 it('meets a plane only where the user can see it', () => {
   const canvas = { getBoundingClientRect: () => ({ left: 10, top: 20, width: 800, height: 800 }) };
-  const meet = (plane: Plane) =>
-    calcIntersectionsWithPlane(scene.camera, canvas, plane, { clientX: 410 + 80, clientY: 420 });
+  const meet = (plane: Plane, clientY = 420) =>
+    calcIntersectionsWithPlane(scene.camera, canvas, plane, { clientX: 410 + 80, clientY });
   expect(
     meet(new Plane(new Vector3(0, 0, 1), -7))
       ?.toArray()
@@ -146,4 +146,9 @@ it('meets a plane only where the user can see it', () => {
     scene.cameraControl.update();
     expect(meet(new Plane(new Vector3(0, 0, 1), 0))).toBeNull();
   }
+  // Almost from its edge, the plane is a narrow band.
+  scene.cameraTransition.jump(new Vector3(), new Vector3(285, 0, 10), new Vector3(0, 0, 1));
+  scene.cameraControl.update();
+  const flat = new Plane(new Vector3(0, 0, 1), 0);
+  expect([420, 430, 620].map(y => meet(flat, y) !== null)).toEqual([true, true, false]);
 });

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { attempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
@@ -17,8 +17,14 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
   const field = useRef<HTMLTextAreaElement>(null);
   function send() {
     attempt(() => draft.send());
-    field.current?.blur();
     if (!replyTo && !edited) onSent();
+  }
+  /** A comment can have several lines. With an input method, Enter first ends the word. */
+  function sendByKey(event: KeyboardEvent) {
+    const { key, ctrlKey, metaKey, repeat, nativeEvent } = event;
+    if (key !== 'Enter' || !(ctrlKey || metaKey) || nativeEvent.isComposing) return;
+    event.preventDefault();
+    if (text && !repeat) send();
   }
   useEffect(() => {
     if (replyTo || edited) field.current?.focus();
@@ -30,7 +36,7 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
     field.current.style.height = `${field.current.scrollHeight}px`;
   }, [text]);
   return (
-    <div className={styles.bar}>
+    <form className={styles.bar} onKeyDown={sendByKey}>
       {!place && <SubjectChoice />}
       <textarea
         ref={field}
@@ -49,13 +55,17 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
         ref={rest}
         type="button"
         aria-label="发送"
+        title="Ctrl+Enter"
         disabled={!text}
         onMouseDown={event => event.preventDefault()}
-        onClick={send}
+        onClick={() => {
+          send();
+          field.current?.blur();
+        }}
       >
         <img src={picture('send.png')} width={30} height={30} alt="" />
       </button>
-    </div>
+    </form>
   );
 }
 

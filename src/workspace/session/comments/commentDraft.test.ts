@@ -15,6 +15,7 @@ import { projectAccessController } from '../projectAccessController.ts';
 import { unanswered } from '../unanswered.ts';
 import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
 import { currentDraft } from './commentDraft.ts';
+import { commentManager } from './commentManager.ts';
 import type { Comment, Reply } from './comments.ts';
 import { draftsOf, keepDrafts } from './keptDrafts.ts';
 import { currentComments } from './projectComments.ts';
@@ -60,6 +61,25 @@ it('stands in the list at once and comes only once, however late', async () => {
   await settled(sent);
   expect(currentComments().state.comments?.filter(({ text }) => text === '太薄')).toHaveLength(1);
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
+});
+
+it('comes back when it was lost, though the same words sent just before have arrived', async () => {
+  await open();
+  service.server.faults.push({ path: '/createComment', delay: 500, times: 1 });
+  const sent = ['太薄', '太薄'].map(text => {
+    currentDraft().write(text);
+    return currentDraft().send();
+  });
+  service.server.faults.push({ path: '/createComment', reply: '', times: 1 });
+  await sent[0];
+  await settled(sent[1] as Promise<void>);
+  expect(currentDraft().text).toBe('太薄');
+});
+
+it('is no news to the user who has resolved it himself and closed the panel', async () => {
+  await open();
+  await currentComments().resolve(firstComment(), true);
+  expect(commentManager.hasNewMessage).toBe(false);
 });
 
 it('goes to its own place, though the user writes on before it has arrived', async () => {
@@ -244,11 +264,11 @@ it('is gone when the comment was sent just before the system ended the app', asy
   userSession.end();
   await identityManager.getUserInfo();
   const project = service.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
-  await keepDrafts(project, { 'sent 0.1 ': '太薄', '': '还没发送' });
+  await keepDrafts(project, { 'sent 0-0.1 ': '太薄', '': '还没发送' });
   const written = newText({ id: '1', nickname: '' }, { text: '太薄', projectId: project, documentId: '' });
   commentsOf(service.data, project).push(newComment(written));
   await open();
-  await until(() => expect(currentDraft().state.texts).toEqual({ 'sent 0.1 ': '', '': '还没发送' }));
+  await until(() => expect(currentDraft().state.texts).toEqual({ 'sent 0-0.1 ': '', '': '还没发送' }));
 });
 
 it('comes back when the system ended the app before it arrived, though the user had written the same before', async () => {

@@ -1,6 +1,7 @@
 import { LiveState } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
 import { oneForEach } from '../../../common/oneForEach.ts';
+import { pause } from '../../../common/pause.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { openPlace } from '../documents/openPlace.ts';
@@ -20,16 +21,19 @@ type State = {
   subjects: Readonly<Record<string, Subject | undefined>>;
 };
 
+/** In milliseconds. */
+const stillArriving = 4000;
+
 const noPlace = { replyTo: undefined, edited: undefined };
 /**
  * A text on its way has a key of its own beside its place, so that it isn't lost when the system ends the app. So has one
- * that was refused, as long as the user writes another there. The whole part of the key's number says how often he had
- * written the same there before.
+ * that was refused, as long as the user writes another there. The key also counts what he had written there before in the same
+ * words: that doesn't show whether this text has arrived.
  */
 const keyBeside = (place: string, fate: 'sent' | 'refused', before = 0) =>
-  `${fate} ${before + Math.random()} ${place}`;
+  `${fate} ${before}-${Math.random()} ${place}`;
 const wasSent = (key: string) => key.startsWith('sent ');
-const writtenBefore = (key: string) => Math.floor(Number(key.split(' ')[1]));
+const writtenBefore = (key: string) => Number.parseInt(key.split(' ')[1] ?? '', 10);
 const placeOf = (key: string) => key.replace(/^(sent|refused) \S+ /, '');
 
 /**
@@ -159,7 +163,17 @@ class CommentDraft extends LiveState<State> {
     // He may be writing on already: that belongs to the same text.
     for (const [place, text] of Object.entries(texts))
       this.write([text, this.state.texts[place]].filter(Boolean).join('\n'), place);
+    const sent = Object.keys(texts).filter(wasSent);
+    for (const key of sent) this.underWay.add(key);
     this.followList();
+    if (sent.length > 0) this.lookFor(sent);
+  }
+
+  /** The app was ended while these texts were on their way. They may still arrive. */
+  private async lookFor(sent: readonly string[]): Promise<void> {
+    await pause(stillArriving);
+    for (const key of sent) this.underWay.delete(key);
+    if (this.isSignedIn()) commentsOf(this.projectId).load();
   }
 
   /** What he was writing to a comment that is gone goes on as a comment of its own. */
@@ -186,7 +200,6 @@ class CommentDraft extends LiveState<State> {
     for (const [key, text] of Object.entries(this.state.texts)) {
       if (!text || this.underWay.has(key)) continue;
       const home = homeOf(key);
-      // The app was ended while this text was on its way.
       const written = record.written(text, placeOf(key)).length;
       if (wasSent(key) && written > writtenBefore(key)) this.write('', key);
       else if (key !== home && this.isFree(home) && !awaited.includes(home)) this.swap(key, home);

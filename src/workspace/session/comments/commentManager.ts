@@ -33,9 +33,12 @@ class CommentManager extends LiveState<State> {
 
   /** Takes up what the hub tells of a comment in the open project. */
   syncComment(change: CommentChange): void {
-    currentComments().sync(change);
-    if (!this.state.isOpen && change.mode !== 'delete' && !(change.mode !== 'update' && isOwn(change.told)))
-      this.mark(true);
+    const { mode, told } = change;
+    const record = currentComments();
+    // The hub doesn't say who has resolved a comment. It may be this user, who has closed the panel since.
+    const isNews = mode === 'update' ? !record.isChanging : mode !== 'delete' && !isOwn(told);
+    record.sync(change);
+    if (isNews && !this.state.isOpen) this.mark(true);
   }
 
   forgetUnread(): void {

@@ -17,6 +17,7 @@ import {
   type Comment,
   type CommentChange,
   type Comments,
+  isUnsent,
   type Reply,
   readComments,
   textsAt,
@@ -124,10 +125,16 @@ class ProjectComments extends KeptRecord<State> {
     return textsAt(commentId, comments).filter(told => isOwn(told) && told.text === wordsOf(text));
   }
 
-  /** The result says whether a list has this text of the user's, apart from what he has written so far. */
+  /**
+   * The result says whether a list has this text of the user's, apart from what he has written so far. What is still on its
+   * way in the same words arrives first.
+   */
   private finder(text: string, commentId: string): (comments: Comments) => boolean {
-    const known = new Set(this.written(text, commentId).map(({ id }) => id));
-    return comments => this.written(text, commentId, comments).some(({ id }) => !known.has(id));
+    const before = this.written(text, commentId);
+    const known = new Set(before.map(({ id }) => id));
+    const awaited = before.filter(isUnsent).length;
+    return comments =>
+      this.written(text, commentId, comments).filter(({ id }) => !known.has(id)).length > awaited;
   }
 
   /** The hub says nothing to what is written at a comment that somebody has deleted, and the text would be lost. */

@@ -13,7 +13,6 @@ export const DocumentType = {
 } as const;
 export type DocumentType = keyof typeof DocumentType;
 
-/** Such a document comes as a file, so nobody needs the hub to read it. */
 export const hasPages = (type?: DocumentType): type is 'PdfDocument' | 'DrawingDocument' =>
   type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
 

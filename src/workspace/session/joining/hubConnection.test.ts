@@ -275,16 +275,6 @@ it.each([
   await until(() => expect(opening.state.silent).toBe(false));
 });
 
-it('says nothing of a silent connection to whoever can only look at the model', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  onTestFinished(() => void vi.useRealTimers());
-  await open('flange', { owned: false });
-  await told('shown');
-  await projectAccessController.answered;
-  vi.advanceTimersByTime(120_000);
-  expect(opening.state.silent).toBe(false);
-});
-
 it('knows its own session after a reload, even when the rights come before it', async () => {
   const first = await open();
   await told('shown');

@@ -10,7 +10,6 @@ import { appManager } from '../appManager.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
 import { connectComments } from '../comments/projectComments.ts';
-import { canEdit } from '../documents/canEdit.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { openPlace } from '../documents/openPlace.ts';
@@ -26,6 +25,7 @@ import { projectAccessController } from '../projectAccessController.ts';
 import { thumbnailService } from '../thumbnails/thumbnailService.ts';
 import { versionController } from '../versions/versionController.ts';
 import { documentCache, type Key } from './documentCache.ts';
+import { isReading } from './isReading.ts';
 import { refusalOf, showLoadedModel, unreadable } from './showLoadedModel.ts';
 import { subscribeChanges } from './subscribeChanges.ts';
 import { subscribeCoeditors } from './subscribeCoeditors.ts';
@@ -71,7 +71,12 @@ export class HubConnection {
         else eventBus.emit('showRefreshTip');
         kernel.close();
       },
-      silent: missed => opening.hear(missed <= this.mayMiss()),
+      silent: missed => {
+        const isHeard = missed <= this.mayMiss();
+        // It may be dead for ever, and what the user writes about a scan would go nowhere.
+        if (!isHeard && isReading()) eventBus.emit('showRefreshTip');
+        else opening.hear(isHeard);
+      },
     });
     this.client = client;
     this.endListening = projectAccessController.subscribe(() => this.listenAsWriter());
@@ -111,14 +116,9 @@ export class HubConnection {
     if (this.clientAvailable()) this.client?.knock('/getSession', answerPatience);
   }
 
-  /**
-   * How many beats may fail to come. A model holds them up for minutes, and a change of co-editors for some time. Whoever
-   * only looks at what is there loses nothing by a silent connection.
-   */
+  /** How many beats may fail to come. A model holds them up for minutes, and a change of co-editors for some time. */
   private mayMiss(): number {
-    const isMissed =
-      opening.state.phase === 'loading' ? this.model !== 'awaited' : this.model === 'shown' && canEdit();
-    if (!isMissed) return Number.POSITIVE_INFINITY;
+    if (this.model === 'awaited') return Number.POSITIVE_INFINITY;
     return kernel.isChanging || coeditorManager.hasCompany(openPlace().documentId) ? 6 : 3;
   }
 

@@ -1,18 +1,24 @@
 import { eventBus } from '../../../common/eventBus.ts';
-import { Refusal } from '../../../common/httpClient.ts';
+import { isAnswer, Refusal } from '../../../common/httpClient.ts';
 import { noteSession } from '../../../common/lapsedSession.ts';
 import { ownSession } from '../../../common/sharedSession.ts';
+import { restAfter } from '../../../common/untilAnswered.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { shareSession } from '../../../platform/cookies.ts';
 import { appManager } from '../appManager.ts';
+import { coeditorManager } from '../coeditors/coeditorManager.ts';
+import { currentComments } from '../comments/projectComments.ts';
 import { type Document, DocumentType, hasPages } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
-import { opening } from '../opening.ts';
+import { following } from '../following/following.ts';
+import { disconnected, opening } from '../opening.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { VersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
 import { closeWorkspace } from './closeWorkspace.ts';
 import { hubConnection } from './hubConnection.ts';
+import { isReading } from './isReading.ts';
 import { showMesh } from './showMesh.ts';
 
 type IsOpen = () => boolean;
@@ -25,8 +31,8 @@ const gone = '该文档不存在';
 export function openWorkspace(documentId: string): () => void {
   let open = true;
   const endListening = eventBus.on('showRefreshTip', reason => {
-    // Pages are there before the connection is. Whoever reads them misses it only once it has broken.
-    if (opening.state.phase !== 'shown' || hubConnection.sessionId) opening.lose(reason);
+    if (isReading()) joinLater(() => open);
+    else opening.lose(reason);
   });
   const known = documentController.getDocumentById(documentId);
   opening.begin(documentId, known);
@@ -60,6 +66,26 @@ function connect(document: Document, isOpen: IsOpen): void {
   if (hasPages(document.type)) opening.finish();
 }
 
+const begin = newestOnly();
+let failures = 0;
+
+/** Who reads goes on reading without the connection, which comes back by itself. */
+async function joinLater(isOpen: IsOpen): Promise<void> {
+  const isNewest = begin();
+  following.end(coeditorManager.isFollower() ? disconnected : '');
+  coeditorManager.dispose();
+  failures = hubConnection.sessionId ? 1 : failures + 1;
+  await restAfter(failures);
+  const { activeDocument } = documentController;
+  if (activeDocument && isOpen() && isNewest()) joinHub(activeDocument, isOpen, noteSession());
+}
+
+/** The service has refused to open the document, or says nothing. */
+function breakOff(error: unknown): void {
+  if (isReading() && !isAnswer(error)) eventBus.emit('showRefreshTip');
+  else opening.breakOff(error);
+}
+
 /**
  * A socket can't say that it was refused for a lapsed session. So it is tried once more if that could be renewed. The
  * rights are asked for again too, because nobody has any without a session.
@@ -76,11 +102,16 @@ async function joinHub(document: Document, isOpen: IsOpen, revive = async () => 
     await ownSession();
     if (isOpen()) hubConnection.connect(() => load(document, isOpen));
   } catch (error) {
-    if (isOpen()) opening.breakOff(error);
+    if (isOpen()) breakOff(error);
   }
 }
 
 async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
+  if (opening.state.phase === 'shown' && !hasPages(type)) {
+    // The connection has come back to somebody who reads, and others may have written something meanwhile.
+    currentComments().load();
+    return;
+  }
   try {
     const version = await versionController.getActiveVersionOfDocument(id);
     if (!isOpen()) return;
@@ -95,6 +126,6 @@ async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
     if (type === DocumentType.MeshDocument) await showMesh(appManager.projectId, id, isOpen);
     else await hubConnection.loadDocument(version.id, id);
   } catch (error) {
-    if (isOpen()) opening.breakOff(error);
+    if (isOpen()) breakOff(error);
   }
 }

@@ -12,12 +12,7 @@ import { PdfPage, useNear } from './PdfPage.tsx';
 import styles from './PdfView.module.css';
 import { useZoom } from './useZoom.ts';
 
-type Props = {
-  id: string;
-  type: string;
-  /** Another one each time the document is opened. */
-  opened: object;
-};
+type Props = { id: string; type: string };
 
 /** The pages of a PDF document, or of a drawing, one below the other; two fingers enlarge them. */
 export function PdfView(props: Props) {
@@ -25,46 +20,27 @@ export function PdfView(props: Props) {
   return <Pdf key={tries} tryAgain={tryAgain} {...props} />;
 }
 
-function Pdf({ id, type, opened, tryAgain }: Props & { tryAgain: () => void }) {
-  const isDrawing = type !== DocumentType.PdfDocument;
-  // Somebody may have changed the drawing since.
-  const pdf = useFile(`${baseURL}/${isDrawing ? 'loadDrawingPdf' : 'loadPdf'}/${id}`, isDrawing && opened);
-  if (pdf === 'failed') return <LoadFailure reason="文档加载失败，请稍后再试" retry={tryAgain} />;
-  if (pdf === 'locked') return <LoadFailure reason="文件已加密，无法查看。请去除密码后重新导入" />;
-  if (!pdf) return <LoadingCover text="正在加载文档..." />;
-  return <PdfPages pdf={pdf} />;
-}
-
-/** Loads the file anew for each `edition`. What is shown stays until the newer one is there. */
-function useFile(url: string, edition: unknown) {
+function Pdf({ id, type, tryAgain }: Props & { tryAgain: () => void }) {
+  const url = `${baseURL}/${type === DocumentType.PdfDocument ? 'loadPdf' : 'loadDrawingPdf'}/${id}`;
   const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed' | 'locked'>();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the same address may give another file
   useEffect(() => {
     const opening = openPdf(url);
     const opened = whileMoving(moved => {
       opening.onProgress = moved;
       return opening.promise;
     });
-    const failed = (error?: Error) => {
+    opened.then(setPdf, error => {
       console.error('PDF', error);
-      return error?.name === 'PasswordException' ? 'locked' : 'failed';
-    };
-    let isShown = false;
-    opened.catch(failed).then(next => {
-      if (opening.destroyed) return;
-      isShown = typeof next === 'object';
-      setPdf(shown => (isShown || typeof shown !== 'object' ? next : shown));
+      setPdf(error?.name === 'PasswordException' ? 'locked' : 'failed');
     });
-    return () => {
-      if (!isShown) opening.destroy();
-    };
-  }, [url, edition]);
+    return () => void opening.destroy();
+  }, [url]);
 
-  useEffect(() => {
-    if (typeof pdf === 'object') return () => void pdf.destroy();
-  }, [pdf]);
-  return pdf;
+  if (pdf === 'failed') return <LoadFailure reason="文档加载失败，请稍后再试" retry={tryAgain} />;
+  if (pdf === 'locked') return <LoadFailure reason="文件已加密，无法查看。请去除密码后重新导入" />;
+  if (!pdf) return <LoadingCover text="正在加载文档..." />;
+  return <PdfPages pdf={pdf} />;
 }
 
 /** Pages are added in blocks when the user gets near the last one, because a file can claim any number of them. */
