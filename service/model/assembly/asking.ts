@@ -1,7 +1,7 @@
 // Questions to an assembly and previews of what a command would do. They change nothing.
 import type { Parameters } from '../commands/command.ts';
 import { measured, named, topoIdIn } from '../commands/queries.ts';
-import { attributeIn, figureIn } from '../measuring/content.ts';
+import { attributeIn, figureIn } from '../measuring/figureIn.ts';
 import { massesOf, placed, together } from '../measuring/mass.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { PlainMessage } from '../messages/records.ts';

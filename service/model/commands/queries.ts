@@ -1,7 +1,8 @@
 // Questions to the kernel: they change nothing and have payloads of their own.
-import type { Twice } from '../measuring/content.ts';
-import { attributeIn, figureIn } from '../measuring/content.ts';
+
 import { type Figure, figureOf } from '../measuring/Figure.ts';
+import type { Twice } from '../measuring/figureIn.ts';
+import { attributeIn, figureIn } from '../measuring/figureIn.ts';
 import { massesOf, together } from '../measuring/mass.ts';
 import { measure } from '../measuring/measure.ts';
 import type { PlainMessage } from '../messages/records.ts';

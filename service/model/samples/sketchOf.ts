@@ -1,7 +1,7 @@
 // Sketches that the sample parts begin with.
 import { add, FULL, toward, type Vec2 } from '../geometry/flat.ts';
 import type { Frame } from '../geometry/vector.ts';
-import { joints, upright } from '../sketching/solving/joints.ts';
+import { joints, upright } from '../sketching/commands/joints.ts';
 import { settled } from '../sketching/solving/settle.ts';
 import { arc, circle, line, type Shape } from '../sketchShapes/shapes.ts';
 import type { Constraint, SketchData } from '../state/sketch.ts';

@@ -3,7 +3,7 @@ import { WORLD } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import { line } from '../sketchShapes/shapes.ts';
 import { type SketchData, Verdict } from '../state/sketch.ts';
-import { drivenAnew } from './commands/dimensionCommands.ts';
+import { drivenAnew } from './commands/alongModel/drivenAnew.ts';
 import { Kind } from './solving/constraints.ts';
 import { at, bond, command, measured, picks, SketchClient, typed } from './testClient.ts';
 

@@ -7,11 +7,11 @@ import { fitted } from '../../sketchShapes/fitted.ts';
 import { at, line, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchData } from '../../state/sketch.ts';
-import { cutsOf } from '../cuts.ts';
+import { elementIn, liesIn, projected, sectionOfEdge } from '../modelInPlane.ts';
 import { chains, near, outlineOf } from '../outlines/chains.ts';
-import { elementIn, liesIn, projected, sectionOfEdge } from '../outside.ts';
+import { cutsOf } from '../sectionOfFace.ts';
 import { Kind } from '../solving/constraints.ts';
-import { draw, openSketch } from './openSketch.ts';
+import { draw, openSketchOf } from './openSketch.ts';
 
 /** A face that isn't flat is named itself: it brings its edges. */
 function edgesOf(run: Run, ids: readonly number[]): number[] {
@@ -90,7 +90,7 @@ const isTaken = ({ curves, constraints }: SketchData, kind: number, shape: Shape
 
 export const edgeCommands: Record<string, Command> = {
   convertEdge: (run, { EdgeIds }) => {
-    const { sketch } = openSketch(run);
+    const { sketch } = openSketchOf(run);
     const { frame } = sketch;
     const edges = edgesOf(run, EdgeIds).map(id => ({ id, shape: projected(elementIn(run, id), frame) }));
     // Seen from above, the edges of an upright face lie on each other, or shrink to a point.
@@ -107,7 +107,7 @@ export const edgeCommands: Record<string, Command> = {
     });
   },
   intersect2d: (run, { FaceId }) => {
-    const [element, { sketch }] = [elementIn(run, FaceId), openSketch(run)];
+    const [element, { sketch }] = [elementIn(run, FaceId), openSketchOf(run)];
     const found =
       element.T === EntityKind.FACE
         ? section(run, FaceId, sketch.frame)

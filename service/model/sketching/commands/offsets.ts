@@ -8,8 +8,8 @@ import { spaceOf } from '../elements.ts';
 import { besideChain, type Copy } from '../outlines/besideChain.ts';
 import { areaOf, type Chain, chains, outlineOf } from '../outlines/chains.ts';
 import { Kind } from '../solving/constraints.ts';
-import { type Bond, joints } from '../solving/joints.ts';
-import { curveIn, draw, openSketch } from './openSketch.ts';
+import { type Bond, joints } from './joints.ts';
+import { curveIn, draw, openSketchOf } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { drivenBy } from './sizes.ts';
 
@@ -24,7 +24,7 @@ function sideOf({ steps, closed }: Chain, picked: readonly SketchCurve[]): 1 | -
 }
 
 function offset(run: Run, { OffsetCurveIds }: Parameters, distance: number): Copy[] {
-  const { sketch } = openSketch(run);
+  const { sketch } = openSketchOf(run);
   const curves: SketchCurve[] = OffsetCurveIds.map((id: number) => curveIn(sketch, id));
   return chains(curves).flatMap(chain => {
     const copies = besideChain(chain, sideOf(chain, curves) * distance);
@@ -59,7 +59,7 @@ export const offsetCommands: Record<string, Command> = {
     const own = straight.find(({ step }) => step.curve.id === parameters.OffsetCurveIds[0]);
     const { step, shape } = own ?? straight[0] ?? (copies[0] as Copy);
     const from = at(step.curve, 0.5);
-    const { point, direction } = spaceOf(openSketch(run).sketch.frame);
+    const { point, direction } = spaceOf(openSketchOf(run).sketch.frame);
     const toCopy = unit(minus(at(shape, nearest(shape, from)), from));
     const DefineData = {
       kind: 'DistanceHandleData' as const,

@@ -1,11 +1,11 @@
 // The outline at a distance from a chain of curves. The copies of all curves, one after the other, enclose an area that
 // runs over itself wherever there is no room for them. Only what borders on its inside belongs to the outline.
 import { distance } from '../../geometry/flat.ts';
+import { pointBeside } from '../../sketchShapes/beside.ts';
+import { crossings, ownCrossings, part } from '../../sketchShapes/crossings.ts';
 import { at, isClosed, nearest, type Shape } from '../../sketchShapes/shapes.ts';
 import { away } from '../../sketchShapes/spots.ts';
-import { pointBeside } from './beside.ts';
 import { areaOf, type Chain, outlineOf } from './chains.ts';
-import { crossings, ownCrossings, part } from './crossings.ts';
 import { strokesOf, turnsAround } from './turns.ts';
 import { type Leg, wayBeside } from './wayBeside.ts';
 

@@ -1,15 +1,15 @@
 // Corners cut off by a line.
-import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
-import { between, cross, dot, minus, times, type Vec2 } from '../../geometry/flat.ts';
-import { at, lengthOf, line, slopeAt } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
-import type { Driven } from '../../state/sketch.ts';
-import { dimensionData } from '../dimensions.ts';
-import { isDimension, Kind } from '../solving/constraints.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../../commands/command.ts';
+import { between, cross, dot, minus, times, type Vec2 } from '../../../geometry/flat.ts';
+import { at, lengthOf, line, slopeAt } from '../../../sketchShapes/shapes.ts';
+import { Snap } from '../../../sketchShapes/spots.ts';
+import type { Driven } from '../../../state/sketch.ts';
+import { dimensionData } from '../../dimensions.ts';
+import { isDimension, Kind } from '../../solving/constraints.ts';
+import { draw, openSketchOf } from '../openSketch.ts';
+import { handlePreview } from '../previews.ts';
+import { sizeOf } from '../sizes.ts';
 import { atArms, type Corner, type Cut, cornerOf, cut, cutEnd, leaves } from './corners.ts';
-import { draw, openSketch } from './openSketch.ts';
-import { handlePreview } from './previews.ts';
-import { sizeOf } from './sizes.ts';
 
 const isByAngle = ({ ChamferType }: Parameters): boolean => ChamferType === 1;
 
@@ -125,7 +125,7 @@ export const chamferCommands: Record<string, Command> = {
     const shown = fitted(run, parameters);
     const limits = limitsOf(cornerOf(run, shown), sizesOf(run, shown), byAngle);
     createChamfer(trial, shown);
-    const { sketch } = openSketch(trial);
+    const { sketch } = openSketchOf(trial);
     const names = ['distance1', byAngle ? 'angle' : 'distance2'];
     return {
       shapes: sketch.curves.slice(-1),

@@ -1,10 +1,10 @@
 // A closed sketch goes along with the model: it stands on its face and is bound to its edges wherever those are now, and it has
 // the sizes of the variables. What is kept is the sketch as it was closed, so an undo of a moved face needs nothing more.
-import { faceBeside, planeOf, standingOn } from '../../commands/planes.ts';
-import { differs } from '../../state/changes.ts';
-import type { Content } from '../../state/content.ts';
-import type { Feature, State } from '../../state/state.ts';
-import { drivenAnew } from './dimensionCommands.ts';
+import { faceBeside, planeOf, standingOn } from '../../../commands/planes.ts';
+import { differs } from '../../../state/changes.ts';
+import type { Content } from '../../../state/content.ts';
+import type { Feature, State } from '../../../state/state.ts';
+import { drivenAnew } from './drivenAnew.ts';
 
 type Model = Pick<Content, 'elements' | 'entities'> & {
   /** The pieces before any face has moved. */

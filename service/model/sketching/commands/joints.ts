@@ -4,7 +4,7 @@ import { cross, distance, unit, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
-import { Kind } from './constraints.ts';
+import { Kind } from '../solving/constraints.ts';
 
 /** An element and the point of it that is meant. The curves that the same command makes count from -1 down. */
 export type Picked = { readonly id: number; readonly snap: number; readonly at?: Point };

@@ -1,7 +1,7 @@
 // Another size for a fillet or a chamfer makes the corner anew. Its sides become longer or shorter, and never turn.
-import { distance, size, times } from '../../geometry/flat.ts';
-import { at, isClosed, lengthOf, type Round, roundOf } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
+import { distance, size, times } from '../../../geometry/flat.ts';
+import { at, isClosed, lengthOf, type Round, roundOf } from '../../../sketchShapes/shapes.ts';
+import { Snap } from '../../../sketchShapes/spots.ts';
 import {
   type Constraint,
   type Driven,
@@ -9,9 +9,9 @@ import {
   type Place,
   type SketchCurve,
   type SketchData,
-} from '../../state/sketch.ts';
-import { isDimension, Kind } from '../solving/constraints.ts';
-import { groupsOf } from '../solving/groups.ts';
+} from '../../../state/sketch.ts';
+import { isDimension, Kind } from '../../solving/constraints.ts';
+import { groupsOf } from '../../solving/groups.ts';
 import { chamferIn } from './chamfers.ts';
 import { type Cut, cornerBetween, cutEnd, type Side, withArms } from './corners.ts';
 import { rolled } from './fillets.ts';

@@ -4,8 +4,8 @@ import { chosenPlane } from '../../commands/planes.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import { differs } from '../../state/changes.ts';
 import { changeFeature, type Feature, withFeature } from '../../state/state.ts';
-import { drivenAnew } from './dimensionCommands.ts';
-import { openSketch } from './openSketch.ts';
+import { drivenAnew } from './alongModel/drivenAnew.ts';
+import { openSketchOf } from './openSketch.ts';
 
 export const sessionCommands: Record<string, Command> = {
   setWorkPlane: (run, { PlaneType, WPFaceId, WPSketchId }) => {
@@ -41,7 +41,7 @@ export const sessionCommands: Record<string, Command> = {
   },
   /** 0 asks for a sketch just entered, 2 for what a change has made of it. */
   getSketchData: (run, { Type }) => {
-    openSketch(run);
+    openSketchOf(run);
     run.mode = 'work';
     run.wholeSketch = Type === 0;
   },
@@ -64,7 +64,7 @@ function leave(run: Run): void {
 
 /** An empty new sketch leaves nothing behind. One that somebody has deleted meanwhile comes back. */
 function close(run: Run, mode: string): void {
-  const { feature, sketch, isNew } = openSketch(run);
+  const { feature, sketch, isNew } = openSketchOf(run);
   const state = { ...run.state, open: undefined };
   run.mode = mode;
   const { features } = state;
