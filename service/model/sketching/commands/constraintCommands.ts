@@ -14,13 +14,24 @@ import { settled } from '../solving/settle.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import type { Bond } from './joints.ts';
 import { openSketchOf, put } from './openSketch.ts';
+import { begunOf, wholeShapes } from './wholeShapes.ts';
 
-/** A curve that nothing holds to others yet goes to those that belong together. An axis stays. */
-function looseGivesWay(sketch: SketchData, added: readonly Constraint[]): Ways {
+/**
+ * What was drawn last goes to what stood there before, but first of all a curve that nothing holds to others yet. If it can't do
+ * so alone, all that is bound gives way. An axis stays.
+ */
+function lastGoes(sketch: SketchData, added: readonly Constraint[]): Ways {
   const loose = new Set(groupsOf(sketch).flatMap(({ curves }) => (curves.length === 1 ? curves : [])));
-  const axes = added.flatMap(({ type, on }) => (type === Kind.SYMMETRY ? on[0]?.id : []));
-  const goes = (curve: SketchCurve) => loose.has(curve) && !axes.includes(curve.id);
-  return () => [curve => (goes(curve) ? 'nothing' : 'still'), () => 'nothing'];
+  const places = added.flatMap(({ type, on }) => (type === Kind.SYMMETRY ? on.slice(1) : on));
+  const isBound = ({ id }: SketchCurve) => places.some(place => place.id === id);
+  const bound = sketch.curves.filter(isBound).sort((a, b) => begunOf(a) - begunOf(b));
+  const last = bound.findLast(curve => loose.has(curve)) ?? bound.at(-1);
+  return group => [
+    ({ id }) => (id === last?.id ? 'nothing' : 'still'),
+    curve => (isBound(curve) ? 'nothing' : 'still'),
+    ...wholeShapes(group, added),
+    () => 'nothing',
+  ];
 }
 
 const bind =
@@ -30,7 +41,7 @@ const bind =
     const constraints = bondsOf(parameters).map(bond => constraintOf(run, sketch, [], bond));
     const isNew = (constraint: Constraint) => !sketch.constraints.some(other => bindsSame(other, constraint));
     const added = constraints.filter(isNew);
-    const next = settled(sketch, added, looseGivesWay(sketch, added));
+    const next = settled(sketch, added, lastGoes(sketch, added));
     // What is wrong between pieces of the model stays wrong, whatever changes in the sketch.
     if (next.constraints.some(one => one.status && isAround(one) && !sketch.constraints.includes(one)))
       throw new Refusal('无法满足该约束');

@@ -6,8 +6,9 @@ import {
   type SketchCurve,
   type SketchData,
 } from '../../state/sketch.ts';
-import type { Way, Ways } from '../solving/giveWay.ts';
+import type { Ways } from '../solving/giveWay.ts';
 import { settled } from '../solving/settle.ts';
+import { wholeShapes } from './wholeShapes.ts';
 
 const isOutside = ({ outside }: Place): boolean => outside !== undefined;
 
@@ -24,9 +25,8 @@ const lastGivesWay =
     const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
     const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
     const isBetween = measured.some(isOlder) || dimensions.some(({ on }) => on.some(isOutside));
-    const whole: Way = curve => (isOlder(curve) ? 'still' : 'form');
     return [
-      ...(isBetween ? [whole, () => 'form' as const] : []),
+      ...(isBetween ? wholeShapes(group, dimensions) : []),
       curve => (isOlder(curve) ? 'still' : beginOf(curve, own)),
       curve => (isOlder(curve) ? 'still' : 'nothing'),
       curve => beginOf(curve, begun(group)[0]),
