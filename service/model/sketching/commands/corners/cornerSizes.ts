@@ -10,6 +10,7 @@ import {
   type SketchCurve,
   type SketchData,
 } from '../../../state/sketch.ts';
+import { withMirrored } from '../../reformed.ts';
 import { isDimension, Kind } from '../../solving/constraints.ts';
 import { groupsOf } from '../../solving/groups.ts';
 import { chamferIn } from './chamfers.ts';
@@ -98,10 +99,19 @@ function withChamfer(sketch: SketchData, own: SketchCurve): Recut {
 }
 
 /**
- * The sketch with its corners cut to a dimension that it has already. Undefined if there is no room for that, and unchanged
- * if something else is measured.
+ * The sketch with its corners cut to a dimension that it has already, and those that mirror them. Undefined if there is no room
+ * for that, and unchanged if something else is measured.
  */
 export function recut(sketch: SketchData, size: Constraint): Recut {
+  const cut = cutTo(sketch, size);
+  if (!cut || cut === sketch) return cut;
+  return withMirrored(
+    cut,
+    cut.curves.filter(curve => !sketch.curves.includes(curve)),
+  );
+}
+
+function cutTo(sketch: SketchData, size: Constraint): Recut {
   const own = sketch.curves.findLast(({ id }) => size.on.some(place => place.id === id));
   if (!own) return sketch;
   if (size.type !== Kind.RADIUS) return withChamfer(sketch, own);
