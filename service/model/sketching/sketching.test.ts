@@ -270,6 +270,42 @@ it.each<[string, number[], number, string[]]>([
   expect([edge, bottom, right].map(id => client.shown(id))).toEqual(shapes);
 });
 
+it.each<[string, (client: SketchClient, ids: { sides: number[]; holes: number[] }) => void, string[]]>([
+  [
+    'holes are brought into line',
+    (client, { sides: [bottom, , , left], holes: [first, second] }) => {
+      client.dimension(measured([bottom, first], [0, 5]), 10);
+      client.dimension(measured([left, second], [0, 5]), 50);
+      client.change('addConstraint', { Type: Kind.SAME_Y, ...picks([first, second], [5, 5]) });
+    },
+    ['R3 20,30', 'R4 60,30', 'R5 40,60'],
+  ],
+  [
+    'an earlier hole has to follow a later one',
+    (client, { sides: [bottom], holes: [, second, third] }) => {
+      client.change('addConstraint', { Type: Kind.SAME_Y, ...picks([second, third], [5, 5]) });
+      client.dimension(measured([bottom, third], [0, 5]), 35);
+    },
+    ['R3 20,32', 'R4 70,55', 'R5 40,55'],
+  ],
+  [
+    'a hole is put on the middle of a side',
+    (client, { sides: [bottom], holes: [first] }) =>
+      client.change('addConstraint', { Type: Kind.COINCIDENCE, ...picks([first, bottom], [5, 4]) }),
+    ['R3 50,20', 'R4 70,33', 'R5 40,60'],
+  ],
+])('leaves a plate where it was put when %s', (_, change, places) => {
+  const client = new SketchClient();
+  const sides = client.change('createRectangle', { StartPnt: at(10, 20), EndPnt: at(90, 70) }).slice(0, 4);
+  const holes = [at(20, 32), at(70, 33), at(40, 60)].flatMap((CenterPnt, i) =>
+    client.change('createCircle', { CenterPnt, CirclePnt: { ...CenterPnt, x: CenterPnt.x + 3 + i } }),
+  );
+  const before = sides.map(id => client.shown(id));
+  change(client, { sides, holes });
+  expect(sides.map(id => client.shown(id))).toEqual(before);
+  expect(holes.map(id => client.shown(id))).toEqual(places);
+});
+
 it('moves an older shape, too, before one slides far along another for a size', () => {
   const client = new SketchClient();
   const [rail] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(200, 0) });

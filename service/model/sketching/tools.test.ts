@@ -608,6 +608,27 @@ it('keeps mirrored sides symmetric when the corner between them is rounded', () 
   expect(mirrored.slice(0, 2).map(id => client.shown(id))).toEqual(['-40,0 -40,50', '-40,50 0,50']);
 });
 
+it('gives mirrored corners another radius without moving the sides beside them', () => {
+  const client = new SketchClient();
+  const draw = (StartPnt: object, EndPnt: object) => client.change('createLine', { StartPnt, EndPnt })[0];
+  const [axis, base, side] = [
+    draw(at(0, 0), at(0, 60)),
+    draw(at(0, 0), at(40, 0)),
+    draw(at(40, 0), at(40, 50)),
+  ];
+  const arms = { CurveId1: base, PickPnt1: at(10, 0), CurveId2: side, PickPnt2: at(40, 40) };
+  const fillet = client.change('createFilletCurve', { ...arms, Radius: typed(10) });
+  const arc = fillet.find(id => client.shown(id).startsWith('R'));
+  const twins = client.change('mirror2d', { EdgeIds: [base, arc, side], AxisId: axis, MirrorCopy: 1 });
+  client.dimension(arc, 6);
+  expect([side, ...twins.slice(0, 3)].map(id => client.shown(id))).toEqual([
+    '40,6 40,50',
+    '0,0 -34,0',
+    'R6 -34,6 -40,6 -34,0',
+    '-40,6 -40,50',
+  ]);
+});
+
 it('keeps mirrored halves together when the line between them is deleted', () => {
   const client = new SketchClient();
   const half = { StartPnt: at(0, 0), EndPnt: at(30, 50) };

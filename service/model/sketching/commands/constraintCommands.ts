@@ -3,34 +3,39 @@ import { type Command, type Parameters, Refusal } from '../../commands/command.t
 import {
   bindsSame,
   type Constraint,
+  firstOf,
   isAround,
   type SketchCurve,
   type SketchData,
 } from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
-import type { Ways } from '../solving/giveWay.ts';
+import type { Kept, Way, Ways } from '../solving/giveWay.ts';
 import { groupsOf } from '../solving/groups.ts';
 import { settled } from '../solving/settle.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import type { Bond } from './joints.ts';
 import { openSketchOf, put } from './openSketch.ts';
-import { begunOf, wholeShapes } from './wholeShapes.ts';
+import { lastGivesWay } from './sizing.ts';
 
 /**
- * What was drawn last goes to what stood there before, but first of all a curve that nothing holds to others yet. If it can't do
- * so alone, all that is bound gives way. An axis stays.
+ * What was drawn last goes to what stood there before, but first of all a curve that nothing holds to others yet. An axis stays.
+ * A hole keeps its size, if it can, while a line may get another length and direction.
  */
 function lastGoes(sketch: SketchData, added: readonly Constraint[]): Ways {
   const loose = new Set(groupsOf(sketch).flatMap(({ curves }) => (curves.length === 1 ? curves : [])));
   const places = added.flatMap(({ type, on }) => (type === Kind.SYMMETRY ? on.slice(1) : on));
   const isBound = ({ id }: SketchCurve) => places.some(place => place.id === id);
-  const bound = sketch.curves.filter(isBound).sort((a, b) => begunOf(a) - begunOf(b));
+  const bound = sketch.curves.filter(isBound).sort((a, b) => firstOf(a).id - firstOf(b).id);
   const last = bound.findLast(curve => loose.has(curve)) ?? bound.at(-1);
+  const lastKeeps =
+    (kept: Kept): Way =>
+    ({ id }) =>
+      id === last?.id ? kept : 'still';
   return group => [
-    ({ id }) => (id === last?.id ? 'nothing' : 'still'),
+    ...(last?.kind === 'line' ? [] : [lastKeeps('form')]),
+    lastKeeps('nothing'),
     curve => (isBound(curve) ? 'nothing' : 'still'),
-    ...wholeShapes(group, added),
-    () => 'nothing',
+    ...lastGivesWay(added)(group),
   ];
 }
 
