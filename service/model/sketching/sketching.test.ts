@@ -469,6 +469,29 @@ it('moves a short side on when the one before it grows beyond its end', () => {
   expect(others.map(id => client.shown(id))).toEqual(['60,0 60,10', '60,10 65,10', '65,10 65,20']);
 });
 
+it('gives a T another arm without moving its stem or its other arm', () => {
+  const client = new SketchClient();
+  const corners = [
+    ...([
+      [5, 5],
+      [45, 5],
+      [45, 35],
+      [75, 35],
+      [75, 57],
+    ] as const),
+    ...([
+      [-25, 57],
+      [-25, 35],
+      [5, 35],
+      [5, 5],
+    ] as const),
+  ];
+  const ids = stairsIn(client, ...corners);
+  client.change('addConstraint', { Type: Kind.COINCIDENCE, ...picks([ids[0], ids[7]], [2, 3]) });
+  client.dimension(measured([ids[1], ids[3]]), 24);
+  expect([0, 3, 5].map(i => client.shown(ids[i]))).toEqual(['5,5 45,5', '69,35 69,57', '-25,57 -25,35']);
+});
+
 it('makes two sides equal although one of them points back a little', () => {
   const client = new SketchClient();
   const [one, long, other] = stairsIn(client, [50.2, 0], [50.1, 0], [20.1, 0], [36.2, 0]);

@@ -14,14 +14,15 @@ const isOutside = ({ outside }: Place): boolean => outside !== undefined;
 
 /**
  * Decides what moves: the shape that was drawn last. Everything before it stands still. A size between two shapes, or from the
- * model, moves it as a whole; otherwise the point where it was begun stays, or at least the very first point of the group.
+ * model, moves it as a whole; otherwise the point where it was begun stays, or the sides of the outline up to the first one that
+ * is measured, or at least the very first point of the group.
  */
 export const lastGivesWay =
   (added: readonly Constraint[]): Ways =>
   group => {
     const begun = (curves: readonly SketchCurve[]) => curves.map(firstOf).sort((a, b) => a.id - b.id);
     const measured = group.filter(({ id }) => added.some(({ on }) => on.some(place => place.id === id)));
-    const own = begun(measured).at(-1);
+    const [oldest, own] = [begun(measured)[0], begun(measured).at(-1)];
     const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
     const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
     const isBetween = measured.some(isOlder) || added.some(({ on }) => on.some(isOutside));
@@ -29,6 +30,7 @@ export const lastGivesWay =
       ...(isBetween ? wholeShapes(group, added) : []),
       curve => (isOlder(curve) ? 'still' : beginOf(curve, own)),
       curve => (isOlder(curve) ? 'still' : 'nothing'),
+      curve => (firstOf(curve).id <= (oldest?.id ?? 0) ? 'still' : 'nothing'),
       curve => beginOf(curve, begun(group)[0]),
       () => 'nothing',
     ];
