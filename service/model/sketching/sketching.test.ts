@@ -492,6 +492,24 @@ it('gives a T another arm without moving its stem or its other arm', () => {
   expect([0, 3, 5].map(i => client.shown(ids[i]))).toEqual(['5,5 45,5', '69,35 69,57', '-25,57 -25,35']);
 });
 
+it('gives a side the same other length whether or not its corner is rounded', () => {
+  const client = new SketchClient();
+  const [bottom, end, side = 0, far] = stairsIn(
+    client,
+    [5, 5],
+    [65, 5],
+    [65, 25],
+    [25, 25],
+    [25, 55],
+    [5, 55],
+  );
+  const [DimId] = client.dimension(side, 40);
+  const arms = { CurveId1: end, PickPnt1: at(65, 10), CurveId2: side, PickPnt2: at(40, 25) };
+  client.change('createFilletCurve', { ...arms, Radius: typed(4) });
+  client.change('editDimensionValueInSketch', { DimId, DimVal: typed(35) });
+  expect([bottom, far].map(id => client.shown(id))).toEqual(['5,5 65,5', '30,25 30,55']);
+});
+
 it('makes two sides equal although one of them points back a little', () => {
   const client = new SketchClient();
   const [one, long, other] = stairsIn(client, [50.2, 0], [50.1, 0], [20.1, 0], [36.2, 0]);

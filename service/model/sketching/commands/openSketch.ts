@@ -55,18 +55,21 @@ export type Drawing = {
   readonly isOne?: boolean;
   /** The point that the user has set first, if it isn't the start or the centre of the first curve. */
   readonly first?: readonly [curve: number, snap: number];
+  /** An older curve to whose shape it belongs. */
+  readonly partOf?: SketchCurve | undefined;
   /** An arc that the user drew clockwise: its start and end have changed places. */
   readonly turned?: boolean;
 };
 
 /** Answers with the ids of the new curves. */
 export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = []): number[] {
-  const { shapes, bonds = [], first, named, turned } = drawing;
+  const { shapes, bonds = [], first, partOf, named, turned } = drawing;
   if (!shapes.every(isSound)) throw new Refusal('图元过小');
   const { sketch } = openSketchOf(run);
   const ids = shapes.map(() => run.document.nextId());
   const curves = shapes.map((shape, i): SketchCurve => ({ ...shape, id: ids[i] ?? 0 }));
-  const begun = first ? { id: ids[first[0]] ?? 0, snap: first[1] } : curves[0] && firstOf(curves[0]);
+  const [leader = partOf] = partOf ? [] : curves;
+  const begun = first ? { id: ids[first[0]] ?? 0, snap: first[1] } : leader && firstOf(leader);
   const created = curves.map(curve => ({ ...curve, first: begun }));
   const grown = { ...sketch, curves: [...sketch.curves, ...created] };
   const own = bonds.map(bond => constraintOf(run, grown, ids, bond));

@@ -4,7 +4,7 @@ import { distance, type Vec2 } from '../../../geometry/flat.ts';
 import { crossings, endless, part } from '../../../sketchShapes/crossings.ts';
 import { at, isClosed, lengthOf, nearest, point, type Shape } from '../../../sketchShapes/shapes.ts';
 import { Snap } from '../../../sketchShapes/spots.ts';
-import { bindsSame, type Constraint, type Place, type SketchCurve } from '../../../state/sketch.ts';
+import { bindsSame, type Constraint, firstOf, type Place, type SketchCurve } from '../../../state/sketch.ts';
 import { Kind, spans } from '../../solving/constraints.ts';
 import { settled } from '../../solving/settle.ts';
 import { beforeCut } from '../beforeCut.ts';
@@ -135,7 +135,9 @@ function drawCorner(run: Run, { at, arms }: Corner): Place {
       { id: curve.id, snap: Snap.ALL },
     ],
   }));
-  return { id: draw(run, { shapes: [point(at)], bonds })[0] ?? 0, snap: Snap.POINT };
+  // What is measured from it moves as if the corner were still there.
+  const [partOf] = arms.map(({ curve }) => curve).sort((a, b) => firstOf(a).id - firstOf(b).id);
+  return { id: draw(run, { shapes: [point(at)], bonds, partOf })[0] ?? 0, snap: Snap.POINT };
 }
 
 /** The curves of a sketch in which the arms lead up to two places. */
