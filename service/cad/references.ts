@@ -2,7 +2,7 @@
 import { posix } from 'node:path';
 import type { CadContent, CadFiles } from './CadModel.ts';
 import { formatOf, isForeign, isForeignAssembly } from './formats.ts';
-import { textOf } from './textOf.ts';
+import { stepTextOf } from './textOf.ts';
 
 export const bareName = (path: string): string => posix.basename(path.replaceAll('\\', '/'));
 
@@ -40,7 +40,7 @@ export function sortOut(files: CadFiles): { tops: string[]; missing: string[] } 
   const parts = new Set<string>();
   const missing = new Set<string>();
   for (const name of names)
-    for (const [, , written = ''] of textOf(files.get(name)).matchAll(reference)) {
+    for (const [, , written = ''] of stepTextOf(files.get(name)).matchAll(reference)) {
       const path = plainText(written).toLowerCase();
       const part = fileMeant(files, name, path);
       if (part) parts.add(partOf(part));

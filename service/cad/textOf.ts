@@ -13,3 +13,7 @@ export function textOf(content: Uint8Array = new Uint8Array()): string {
     return new TextDecoder(isWestern ? 'windows-1252' : 'gb18030').decode(content);
   }
 }
+
+/** The text of a STEP file. Some programs break long lines in the middle of a name. */
+export const stepTextOf = (content?: Uint8Array): string =>
+  textOf(content).replace(/'[^']*'/g, words => words.replace(/[\r\n]+/g, ''));
