@@ -5,6 +5,7 @@ export type Format = (typeof formats)[number];
 const endsIn = (name: string, format: string) => name.toLowerCase().endsWith(`.${format}`);
 
 export const formatOf = (name: string): Format | undefined => formats.find(format => endsIn(name, format));
+export const isStep = (name: string): boolean => endsIn(name, 'stp') || endsIn(name, 'step');
 export const isArchive = (name: string): boolean => endsIn(name, 'zip');
 export const isPdf = (name: string): boolean => endsIn(name, 'pdf');
 

@@ -59,12 +59,12 @@ test('each solid and each group is a body, in the colour of its material', () =>
   const obj = `${points}\ng 底\nusemtl red\n${side(0)}\nusemtl blue\n${side(1)}\ng 顶\nusemtl other\n${side(2)}`;
   const bodies = read(readObj, {
     'a.obj': obj,
-    'a.mtl': 'newmtl red\nKd 1 0 0\nd 0.4\nnewmtl blue\nKd 0 0 0.5',
+    'a.mtl': 'newmtl red\nKd 1 0 0\nd 0.4\nnewmtl blue\nKd 0 0 0.5\nnewmtl other\nmap_Kd wood.png',
   });
   expect(bodies.map(({ name, color, opacity }) => `${name} ${color} ${opacity}`)).toEqual([
     '底 #ff0000 0.4',
     '底 #000080 1',
-    '顶 undefined undefined',
+    '顶 undefined 1',
   ]);
 });
 

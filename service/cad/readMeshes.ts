@@ -63,8 +63,9 @@ function looksIn(files: CadFiles, named: readonly (string | undefined)[]): Map<s
   for (const name of [...files.keys(), ...named]) {
     if (!name || !/\.mtl$/i.test(name)) continue;
     const { materialsInfo } = new MTLLoader().parse(textOf(files.get(name)), '');
-    for (const [material, { kd: [red = 0, green = 0, blue = 0] = [], d }] of Object.entries(materialsInfo)) {
-      const color = `#${new Color().setRGB(red, green, blue, SRGBColorSpace).getHexString()}`;
+    for (const [material, { kd, d }] of Object.entries(materialsInfo)) {
+      const [red = 0, green = 0, blue = 0] = kd ?? [];
+      const color = kd && `#${new Color().setRGB(red, green, blue, SRGBColorSpace).getHexString()}`;
       // Some programs write 0 for what can't be seen through.
       looks.set(material, { color, opacity: Number(d) || 1 });
     }

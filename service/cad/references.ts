@@ -1,7 +1,7 @@
 // An assembly may have its parts in files of their own, which it names.
 import { posix } from 'node:path';
 import type { CadContent, CadFiles } from './CadModel.ts';
-import { formatOf, isForeign, isForeignAssembly } from './formats.ts';
+import { formatOf, isForeign, isForeignAssembly, isStep } from './formats.ts';
 import { stepTextOf } from './textOf.ts';
 
 export const bareName = (path: string): string => posix.basename(path.replaceAll('\\', '/'));
@@ -39,7 +39,7 @@ export function sortOut(files: CadFiles): { tops: string[]; missing: string[] } 
   const names = [...files.keys()].filter(formatOf);
   const parts = new Set<string>();
   const missing = new Set<string>();
-  for (const name of names)
+  for (const name of names.filter(isStep))
     for (const [, , written = ''] of stepTextOf(files.get(name)).matchAll(reference)) {
       const path = plainText(written).toLowerCase();
       const part = fileMeant(files, name, path);
