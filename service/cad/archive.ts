@@ -11,6 +11,14 @@ const mostBytes = 400 * 2 ** 20;
 /** Of models that only other programs read, the names are enough. */
 const isRead = (path: string): boolean => isUseful(bareName(path)) && !isForeign(path);
 
+/** Whether a file in an archive needs a password: the list at its end marks each of them. */
+export function isLocked(archive: Buffer): boolean {
+  const end = archive.lastIndexOf('PK\x05\x06');
+  if (end < 0 || end + 20 > archive.length) return false;
+  const [, ...files] = archive.toString('latin1', archive.readUInt32LE(end + 16), end).split('PK\x01\x02');
+  return files.some(file => file.charCodeAt(4) % 2 === 1);
+}
+
 /** How large the files in an archive are that are read. In a damaged one there are none. */
 export function sizeInside(archive: Uint8Array): number {
   let size = 0;
