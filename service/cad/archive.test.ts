@@ -110,6 +110,18 @@ test('what a file hides stays hidden only where it can be shown again', () => {
   expect([both, hidden].map(alone)).toEqual([[undefined, true], [undefined]]);
 });
 
+test('an archive in another one is a folder, and a damaged one keeps nothing back', () => {
+  const pin = zip({ '销.step': '' });
+  const packed = {
+    'STEP.zip': pin,
+    'STL.zip': zip({ '销.stl': '' }),
+    'old.zip': pin.subarray(9),
+    '轴.step': pin,
+  };
+  const files = unpack(Buffer.from(zipSync(packed)));
+  expect([...files.keys()]).toEqual(['轴.step', 'STEP/销.step', 'STL/销.stl']);
+});
+
 test.each([
   ['an old Chinese program', '\xc9\xcf\xb8\xc7', '上盖'],
   ['an old Western program', 'Geh\xe4use', 'Gehäuse'],

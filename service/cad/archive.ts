@@ -1,7 +1,7 @@
 // Files that came in together, in a ZIP archive. Nothing of it is written to disk.
 import { unzipSync } from 'fflate';
 import { type CadFiles, Unreadable } from './CadModel.ts';
-import { isForeign, isUseful } from './formats.ts';
+import { isArchive, isForeign, isUseful } from './formats.ts';
 import { bareName } from './references.ts';
 import { textOf } from './textOf.ts';
 
@@ -25,7 +25,8 @@ export function sizeInside(archive: Uint8Array): number {
   try {
     unzipSync(archive, {
       filter({ name, originalSize }) {
-        if (isRead(name)) size += originalSize;
+        // An archive in it holds several times its own size.
+        if (isRead(name)) size += isArchive(name) ? 8 * originalSize : originalSize;
         return false;
       },
     });
@@ -44,5 +45,20 @@ export function unpack(archive: Uint8Array = new Uint8Array()): CadFiles {
       return isRead(name);
     },
   });
-  return new Map(names.map(name => [name.replaceAll('\\', '/'), found[name] ?? new Uint8Array()]));
+  // Comments and steps of users count the parts, and older versions didn't know those in a further archive.
+  names.sort((one, other) => Number(isArchive(one)) - Number(isArchive(other)));
+  return new Map(names.flatMap(name => filesAt(name.replaceAll('\\', '/'), found[name])));
+}
+
+/** An archive within another one counts as a folder. One that is damaged doesn't keep the others back. */
+function filesAt(path: string, content = new Uint8Array()): [path: string, content: Uint8Array][] {
+  if (!isArchive(path)) return [[path, content]];
+  try {
+    return Array.from(unpack(content), ([inside, file]) => [
+      `${path.slice(0, -'.zip'.length)}/${inside}`,
+      file,
+    ]);
+  } catch {
+    return [];
+  }
 }

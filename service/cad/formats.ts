@@ -19,7 +19,8 @@ export const isForeignAssembly = (name: string): boolean => /\.(sldasm|asm|catpr
  * beside an open one with "~$".
  */
 export const isUseful = (name: string): boolean =>
-  !/^(\._|~\$)/.test(name) && (formatOf(name) !== undefined || isForeign(name) || endsIn(name, 'mtl'));
+  !/^(\._|~\$)/.test(name) &&
+  (formatOf(name) !== undefined || isForeign(name) || isArchive(name) || endsIn(name, 'mtl'));
 
 /** The best copy comes first where a part is there in several formats. */
 export const bestFirst = (names: readonly string[]): string[] =>
