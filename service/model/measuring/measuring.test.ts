@@ -1,4 +1,4 @@
-import { SphereGeometry } from 'three';
+import { type BufferGeometry, PlaneGeometry, SphereGeometry, TorusGeometry } from 'three';
 import { expect, it } from 'vitest';
 import { unit } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
@@ -152,14 +152,22 @@ it('follows an ellipse between its points', () => {
   }
 });
 
+const solidOf = ({ attributes, index }: BufferGeometry) => {
+  const [V, N, I] = [attributes.position, attributes.normal, index].map(list =>
+    Array.from(list?.array ?? []),
+  );
+  return measurableOf({ D: [{ T: 't', V, N, I }] });
+};
+
 it('finds the least distance between two balls', () => {
-  const ball = (radius: number, x: number, y: number, z: number) => {
-    const { attributes, index } = new SphereGeometry(radius, 24, 16).translate(x, y, z);
-    const [V, N, I] = [attributes.position, attributes.normal, index].map(list =>
-      Array.from(list?.array ?? []),
-    );
-    return measurableOf({ D: [{ T: 't', V, N, I }] });
-  };
+  const ball = (radius: number, x: number, y: number, z: number) =>
+    solidOf(new SphereGeometry(radius, 24, 16).translate(x, y, z));
   const [one, other] = [ball(27, 0, 0, 0), ball(17, 85, 30, 50)];
   expect(one && other && measure([one, other]).Distance).toBeCloseTo(hypot(85, 30, 50) - 44, 4);
+});
+
+it('finds the least distance from a ring to a plate, though it is the same all around', () => {
+  const ring = solidOf(new TorusGeometry(24.4, 8.12, 30, 60).translate(0, 0, 8.12 + 12));
+  const plate = solidOf(new PlaneGeometry(200, 200));
+  expect(ring && plate && measure([ring, plate]).Distance).toBeCloseTo(12, 3);
 });
