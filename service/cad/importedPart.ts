@@ -1,9 +1,9 @@
 // An imported part as the kernel holds it: one feature, and the bodies that it brought.
 import { boxAround } from '../model/geometry/Box.ts';
 import { minus } from '../model/geometry/vector.ts';
+import type { IdOf } from '../model/messages/Ids.ts';
 import type { PartModel } from '../model/part/models.ts';
-import type { PartBuilder } from '../model/part/PartBuilder.ts';
-import type { IdOf } from '../model/sweeping/Solid.ts';
+import type { PartPieces } from '../model/part/PartPieces.ts';
 import type { CadBody, CadPart } from './CadModel.ts';
 import { type Pieces, piecesOf } from './pieces.ts';
 
@@ -15,7 +15,7 @@ export function importedPart({ name: ofPart, bodies }: CadPart): PartModel {
   const only = onlyBody(shown);
   /** Made once for each open document: what is still the same record needn't be compared with what was sent. */
   const made = new WeakMap<IdOf, readonly Pieces[]>();
-  const piecesIn = (part: PartBuilder) => {
+  const piecesIn = (part: PartPieces) => {
     const from = part.feature(feature);
     const pieces =
       made.get(part.idOf) ??
@@ -26,7 +26,7 @@ export function importedPart({ name: ofPart, bodies }: CadPart): PartModel {
   return {
     features: [{ key: feature, type: 'Import', name: '导入1' }],
     planeHalf: planeHalf(bodies),
-    isFixed: true,
+    hasFixedMesh: true,
     build(part) {
       if (!part.has(feature)) return;
       for (const [i, pieces] of piecesIn(part).entries()) {

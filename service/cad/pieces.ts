@@ -2,9 +2,9 @@
 import { along, segments } from '../model/geometry/along.ts';
 import { boxOf } from '../model/geometry/mesh.ts';
 import { pointsOf, type Vec3 } from '../model/geometry/vector.ts';
+import type { IdOf } from '../model/messages/Ids.ts';
 import { EntityKind, GeometryKind } from '../model/messages/kinds.ts';
 import type { Plain } from '../model/messages/records.ts';
-import type { IdOf } from '../model/sweeping/Solid.ts';
 import type { CadBody, CadEdge, CadFace, CadSurface } from './CadModel.ts';
 
 type Element = Plain<'ElementData'>;

@@ -3,14 +3,14 @@ import { expect, it } from 'vitest';
 import type { Vec2 } from '../model/geometry/flat.ts';
 import { TOP } from '../model/geometry/standardPlanes.ts';
 import type { Vec3 } from '../model/geometry/vector.ts';
-import type { PartBuilder } from '../model/part/PartBuilder.ts';
 import { PartDocument } from '../model/part/PartDocument.ts';
-import { circle, type Outline, polygon, rectangle } from '../model/sweeping/profile.ts';
+import type { PartPieces } from '../model/part/PartPieces.ts';
+import { circle, type Outline, polygon, rectangle } from '../model/sweeping/outline.ts';
 import { hollow, rounding, type Section, slope, wall } from '../model/sweeping/section.ts';
 import { drawing } from './drawing.ts';
 
 type Line = { width: number; isDashed: boolean; points: [x: number, y: number][] };
-type Build = (part: PartBuilder) => void;
+type Build = (part: PartPieces) => void;
 
 function drawingOf(build: Build, { hiddenLinesVisible = 0, name = '零件' } = {}) {
   const part = new PartDocument({ features: [], build });
@@ -43,7 +43,7 @@ async function viewsOf(build: Build, withHidden = 0) {
   return views;
 }
 
-const prism = (part: PartBuilder, name: string, outline: Outline, [from, to]: [number, number], body = {}) =>
+const prism = (part: PartPieces, name: string, outline: Outline, [from, to]: [number, number], body = {}) =>
   part.solid(name, { name, ...body }, solid => {
     solid.band(outline, wall(from, to));
     solid.cap({ z: from, up: false }, outline);

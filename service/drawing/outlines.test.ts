@@ -16,9 +16,9 @@ import {
   within,
 } from '../model/geometry/vector.ts';
 import { Kernel } from '../model/kernel.ts';
-import type { PartBuilder } from '../model/part/PartBuilder.ts';
 import { PartDocument } from '../model/part/PartDocument.ts';
-import { type Outline, rectangle } from '../model/sweeping/profile.ts';
+import type { PartPieces } from '../model/part/PartPieces.ts';
+import { type Outline, rectangle } from '../model/sweeping/outline.ts';
 import { rounding, slope } from '../model/sweeping/section.ts';
 import type { Placed } from './Body.ts';
 import { bodiesIn } from './bodies.ts';
@@ -66,7 +66,7 @@ function inkOf(bodies: readonly Placed[], view: Frame): Set<number> {
 const reach = [-2, -1, 0, 1, 2];
 const around = reach.flatMap(x => reach.map(y => [x, y] as const));
 
-const built: Readonly<Record<string, (part: PartBuilder) => void>> = {
+const built: Readonly<Record<string, (part: PartPieces) => void>> = {
   /** Moulded: from the parting line in the middle its walls lean inward by half a degree, up to round rims. */
   lid: part =>
     part.solid('lid', { name: '盖' }, solid => {

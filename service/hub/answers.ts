@@ -5,7 +5,7 @@ import type { Session } from './Session.ts';
 const commandRequests = ['/executeCommands', '/executeCommandsAndBroadcast', '/queryCommands'];
 
 /** The kernel takes these requests one after the other. */
-export const isForKernel = ({ headers }: Frame): boolean =>
+export const isCommandRequest = ({ headers }: Frame): boolean =>
   commandRequests.includes(headers.destination ?? '');
 
 /** Where the answer to a request goes, "" for one that nobody answers. */
@@ -29,7 +29,7 @@ export function topicOf({ id }: Session, { headers }: Frame): string {
 export function fail(session: Session, frame: Frame, message: string): void {
   const topic = topicOf(session, frame);
   // A model is answered with a message of the kernel, too.
-  if (isForKernel(frame) || frame.headers.destination === '/loadDocument')
+  if (isCommandRequest(frame) || frame.headers.destination === '/loadDocument')
     session.show(topic, { Status: 1, Error: { Code: '1', Description: message } });
   else session.tell(topic, { code: 500, message });
 }

@@ -1,6 +1,6 @@
 // Tests plant faults in `server.faults`. Here they delay a request, cut its line, or replace or lose its answer.
 import type { Fault } from '../server.ts';
-import { isForKernel, topicOf } from './answers.ts';
+import { isCommandRequest, topicOf } from './answers.ts';
 import type { Frame } from './frames.ts';
 import type { Session } from './Session.ts';
 
@@ -12,7 +12,7 @@ export async function suffer(
   receive: () => void,
 ): Promise<void> {
   const wait = () => fault.delay && new Promise(resolve => setTimeout(resolve, fault.delay));
-  if (isForKernel(frame)) {
+  if (isCommandRequest(frame)) {
     // What the kernel is asked later waits, too.
     session.turn = session.turn.then(wait);
     await session.turn;

@@ -11,7 +11,7 @@ import type { OpenModels } from '../openModels.ts';
 import type { Right } from '../records.ts';
 import { cookiesOf, isOwnHost, type LocalServer } from '../server.ts';
 import { endedSession } from '../users.ts';
-import { fail, isForKernel, topicOf } from './answers.ts';
+import { fail, isCommandRequest, topicOf } from './answers.ts';
 import { commenting } from './commenting.ts';
 import { suffer } from './faults.ts';
 import { following } from './following.ts';
@@ -84,7 +84,7 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
     const fault = frame.command === 'SEND' ? server.strike(frame.headers.destination ?? '') : undefined;
     if (fault) return suffer(session, frame, fault, () => receive(session, frame));
     // His client asks for nothing before it is connected. So the model has what his dead sessions have left.
-    if (frame.command === 'CONNECT' || isForKernel(frame)) await session.turn;
+    if (frame.command === 'CONNECT' || isCommandRequest(frame)) await session.turn;
     receive(session, frame);
   }
 

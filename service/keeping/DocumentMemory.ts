@@ -1,9 +1,9 @@
 // Keeps one document of the kernel in a file of its own, which grows by what each step has changed.
 import { NotKept } from '../disk.ts';
 import { Refusal } from '../model/commands/command.ts';
-import { Ids } from '../model/history/Ids.ts';
 import type { Memory, Step } from '../model/history/memory.ts';
 import { pastOf } from '../model/history/past.ts';
+import { Ids } from '../model/messages/Ids.ts';
 import { documentSteps } from './forms.ts';
 import { Log } from './Log.ts';
 import { Pack } from './Pack.ts';

@@ -1,7 +1,7 @@
 // One assembly as the modelling kernel holds it: its states, and the parts that its instances show.
 import { History } from '../history/History.ts';
 import { type Memory, noMemory, type Step } from '../history/memory.ts';
-import type { Twice } from '../measuring/content.ts';
+import type { Twice } from '../measuring/measurableIn.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
 import type { AssemblyModel, FirstMate } from '../part/models.ts';

@@ -100,7 +100,7 @@ export class PartHistory {
   isTaken(way: 'undo' | 'redo'): boolean {
     const { own, part } = this;
     if (own?.current) return false;
-    const entered = way === 'undo' ? this.closed.get(part.current)?.current : this.unchanged?.next;
+    const entered = way === 'undo' ? this.closed.get(part.current)?.current : this.redoableSteps?.next;
     const state = way === 'undo' ? part.previous : entered ? part.current : part.next;
     return this.taken.some(({ key, sketch }) => {
       const known = state?.features.find(feature => feature.key === key);
@@ -120,7 +120,7 @@ export class PartHistory {
 
   redo(): boolean {
     const { own, part } = this;
-    if (this.unchanged?.redo()) return true;
+    if (this.redoableSteps?.redo()) return true;
     const { next } = part;
     if (!next || (own?.current && this.closed.get(next)?.current !== own.current)) return false;
     part.redo();
@@ -152,7 +152,7 @@ export class PartHistory {
   }
 
   /** The own steps, unless a redo would lead back into a sketch that others have changed or deleted since. */
-  private get unchanged(): Steps | undefined {
+  private get redoableSteps(): Steps | undefined {
     const { own, part } = this;
     if (!own || own.current) return own;
     const left = own.next?.feature;

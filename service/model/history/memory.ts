@@ -1,7 +1,7 @@
 // What is kept of a document when the service ends: the ids of its pieces and the steps of its history. When the
 // document is opened again, the same steps are made again. So whoever changes what a step does changes every document
 // that has one.
-import { Ids } from './Ids.ts';
+import { Ids } from '../messages/Ids.ts';
 
 export type Step<State> =
   | { readonly way: 'go'; readonly user?: string; readonly state: State; readonly continues?: boolean }

@@ -1,4 +1,4 @@
-import { Ids } from './Ids.ts';
+import { Ids } from '../messages/Ids.ts';
 import type { Memories, Memory, Step } from './memory.ts';
 import { type Past, pastOf } from './past.ts';
 

@@ -17,7 +17,7 @@ import {
 } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import { placesOf } from './places.ts';
-import { reasons } from './reasons.ts';
+import { reasons } from './refusalTexts.ts';
 import { ballOn, isWider } from './rolling.ts';
 import type { Skin } from './Skin.ts';
 import { type Hold, meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';

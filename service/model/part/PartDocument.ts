@@ -1,16 +1,16 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
 import { refuseTaken } from '../commands/command.ts';
-import { finely } from '../geometry/detail.ts';
-import type { Ids } from '../history/Ids.ts';
+import { finely } from '../geometry/fineness.ts';
 import { type Memory, noMemory, type Step } from '../history/memory.ts';
 import { PartHistory } from '../history/PartHistory.ts';
-import type { Twice } from '../measuring/content.ts';
+import type { Twice } from '../measuring/measurableIn.ts';
+import type { Ids } from '../messages/Ids.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
 import { changes, compare, differs, elementsOf, isEmpty, variableChanges } from '../state/changes.ts';
 import type { Content } from '../state/content.ts';
 import { recordsOf } from '../state/featureRecords.ts';
-import { isFailed, renumbered } from '../state/sketch.ts';
+import { isOverConstrained, renumbered } from '../state/sketch.ts';
 import {
   changedFeature,
   type Feature,
@@ -23,8 +23,8 @@ import {
 } from '../state/state.ts';
 import { isUnseen, stepFrom, withSame } from '../state/stepFrom.ts';
 import type { PartModel } from './models.ts';
-import { PartBuilder } from './PartBuilder.ts';
 import { PartMaker } from './PartMaker.ts';
+import { PartPieces } from './PartPieces.ts';
 
 export class PartDocument {
   readonly history: PartHistory;
@@ -34,8 +34,8 @@ export class PartDocument {
   private readonly ids: Ids;
   private readonly memory: Memory<State>;
   private built: { state: State; content: Content } | undefined;
-  private fine: Twice | undefined;
-  private readonly sketches = new WeakMap<State, PartBuilder>();
+  private twiceBuilt: Twice | undefined;
+  private readonly sketches = new WeakMap<State, PartPieces>();
   /** What the answer about an open sketch means for the part that everybody sees. */
   private readonly shared = new WeakMap<PlainMessage, Plain<'IncrementalData'>>();
   /** What has brought each state of an open sketch about. */
@@ -43,7 +43,7 @@ export class PartDocument {
   /** The last step is a move that isn't kept yet. */
   private isHeld = false;
   /** What each user's client shows of the sketch that he has open. */
-  private readonly drawn = new Map<string, PartBuilder['elements']>();
+  private readonly sentSketches = new Map<string, PartPieces['elements']>();
 
   constructor(model: PartModel, memory: Memory<State> = noMemory(), ids = memory.ids()) {
     this.ids = ids;
@@ -89,13 +89,13 @@ export class PartDocument {
   twiceOf(state: State): Twice {
     const { maker } = this;
     const drawn = this.contentOf(state);
-    if (this.fine?.drawn !== drawn) {
-      const fine = maker.model.isFixed ? drawn : finely(() => maker.contentOf(state));
+    if (this.twiceBuilt?.drawn !== drawn) {
+      const fine = maker.model.hasFixedMesh ? drawn : finely(() => maker.contentOf(state));
       // A face that has come to touch another may be refused in one of them alone, which is another shape then.
       const isOther = differs([...drawn.failures.keys()], [...fine.failures.keys()]);
-      this.fine = { drawn, fine: isOther ? drawn : fine };
+      this.twiceBuilt = { drawn, fine: isOther ? drawn : fine };
     }
-    return this.fine;
+    return this.twiceBuilt;
   }
 
   contentOf(state: State): Content {
@@ -217,21 +217,21 @@ export class PartDocument {
     const { key, id } = open.feature;
     const stays = before.open?.feature.key === key;
     const entered = whole || !stays;
-    const { elements, entities } = this.openSketch(this.state);
-    const old = (!entered && this.drawn.get(this.history.user)) || new Map();
-    this.drawn.set(this.history.user, elements);
+    const { elements, entities } = this.openSketchPieces(this.state);
+    const old = (!entered && this.sentSketches.get(this.history.user)) || new Map();
+    this.sentSketches.set(this.history.user, elements);
     const { added, changed, removed } = compare(old, elements);
     const entity = [...entities.values()];
     const isKnown = stays || this.sent.features.some(({ ID }) => ID === id);
     // Others are told of an undo, but not of somebody who begins a sketch.
     const { features = [], gone = [] } = entered && open.isNew && Mode === 'undo' ? this.takenBack(id) : {};
-    const turned = before.open && isFailed(before.open.sketch) !== isFailed(open.sketch);
+    const turned = before.open && isOverConstrained(before.open.sketch) !== isOverConstrained(open.sketch);
     const state = withOpen(this.state);
     const variables = variableChanges(this.sent.variables, state.variables);
     this.sent = { ...this.sent, variables: state.variables };
     const record = {
       ...recordsOf(state).find(({ ID }) => ID === id),
-      Status: isFailed(open.sketch) ? 'Failed' : 'Normal',
+      Status: isOverConstrained(open.sketch) ? 'Failed' : 'Normal',
       Opt: isKnown ? (entered && !open.isNew ? 'Edit' : 'Update') : 'Add',
     };
     return {
@@ -267,13 +267,13 @@ export class PartDocument {
 
   /** A piece of the sketch that the user has open, as he sees it. */
   sketched(id: number): Plain<'ElementData'> | undefined {
-    return this.state.open && this.openSketch(this.state).elements.get(id);
+    return this.state.open && this.openSketchPieces(this.state).elements.get(id);
   }
 
-  private openSketch(state: State): PartBuilder {
+  private openSketchPieces(state: State): PartPieces {
     const known = this.sketches.get(state);
     if (known) return known;
-    const part = new PartBuilder(withOpen(state), this.idOf);
+    const part = new PartPieces(withOpen(state), this.idOf);
     if (state.open) part.sketch({ ...state.open.feature, sketch: state.open.sketch }, true);
     this.sketches.set(state, part);
     return part;

@@ -1,29 +1,29 @@
 // Makes the content of a part from its features. What each of them does to the bodies is kept, so a change costs only what
 // is made anew, however many features the part has.
 import { createHash } from 'node:crypto';
-import { divided } from '../geometry/detail.ts';
+import { stepsFor } from '../geometry/fineness.ts';
 import { standardPlanes } from '../geometry/standardPlanes.ts';
 import { ChangedFigures } from '../measuring/changedMass.ts';
+import type { IdOf } from '../messages/Ids.ts';
 import type { Plain } from '../messages/records.ts';
 import { moveFaces } from '../moveFace/moveFaces.ts';
-import { followModel } from '../sketching/commands/followModel.ts';
+import { followModel } from '../sketching/commands/alongModel/followModel.ts';
 import { elementsOf } from '../state/changes.ts';
 import type { Content } from '../state/content.ts';
 import { recordsOf } from '../state/featureRecords.ts';
 import type { Feature, Move, State } from '../state/state.ts';
-import type { IdOf } from '../sweeping/Solid.ts';
 import type { PartModel } from './models.ts';
-import { PartBuilder } from './PartBuilder.ts';
+import { PartPieces } from './PartPieces.ts';
 import { Recent } from './Recent.ts';
 
 /** What a feature changes, or why it can't be made any more. */
 type Result = Elements | string;
-type Elements = Pick<PartBuilder, 'elements'>;
+type Elements = Pick<PartPieces, 'elements'>;
 
 /** Bounds the memory for all documents together, to some hundred megabytes. */
 const room = 20_000_000;
-const bases = new Recent<string, PartBuilder>(room, sizeOf);
-const sketches = new Recent<Feature, PartBuilder>(room, sizeOf);
+const bases = new Recent<string, PartPieces>(room, sizeOf);
+const sketches = new Recent<Feature, PartPieces>(room, sizeOf);
 const results = new Recent<string, Result>(room, result => (typeof result === 'string' ? 0 : sizeOf(result)));
 
 /** In numbers. Each element takes about as much as forty, whatever it looks like. */
@@ -49,7 +49,7 @@ export class PartMaker {
   }
 
   contentOf(state: State): Content {
-    const empty = () => new PartBuilder(state, this.idOf);
+    const empty = () => new PartPieces(state, this.idOf);
     const part = empty();
     const failures = new Map<number, string>();
     let hash = this.hashOf(state);
@@ -93,7 +93,7 @@ export class PartMaker {
     const measures = new Set(this.model.variables?.map(({ VariableName }) => VariableName));
     return hashed(
       this.number,
-      divided(1),
+      stepsFor(1),
       features.flatMap(({ key, suppressed }, at) => (own.has(key) && at < bar && !suppressed ? key : [])),
       variables
         .filter(({ VariableName }) => measures.has(VariableName))
@@ -102,7 +102,7 @@ export class PartMaker {
   }
 
   /** What the part has before its users add to it. */
-  private begin(part: PartBuilder): PartBuilder {
+  private begin(part: PartPieces): PartPieces {
     for (const { key, frame } of standardPlanes)
       part.datumPlane(key, frame, { half: this.model.planeHalf, hidden: true });
     this.model.build(part);
@@ -113,7 +113,7 @@ export class PartMaker {
 const hashed = (...things: unknown[]): string =>
   createHash('sha1').update(JSON.stringify(things)).digest('base64');
 
-function moved(part: PartBuilder, move: Move): Result {
+function moved(part: PartPieces, move: Move): Result {
   const changed = moveFaces({ elements: part.elements, entities: part.made }, move);
   if (typeof changed === 'string') return changed;
   return { elements: new Map([...changed].map(([id, element]) => [id, packed(element)])) };

@@ -2,7 +2,7 @@
 import type { Frame } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import type { Feature } from '../state/state.ts';
-import type { PartBuilder } from './PartBuilder.ts';
+import type { PartPieces } from './PartPieces.ts';
 
 /** A part as it is first opened: its features in the tree's order, and the bodies that they make. */
 export type PartModel = {
@@ -11,8 +11,8 @@ export type PartModel = {
   /** Half the width of the standard planes, 100 when left out. */
   readonly planeHalf?: number;
   /** True if its curves can't be divided more finely than they are. */
-  readonly isFixed?: true;
-  build(part: PartBuilder): void;
+  readonly hasFixedMesh?: true;
+  build(part: PartPieces): void;
 };
 
 /** One placement of a part, or a sub-assembly that only holds others. Its frame is that of what it sits in. */

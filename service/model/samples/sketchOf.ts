@@ -1,11 +1,11 @@
 // Sketches that the sample parts begin with.
 import { add, FULL, toward, type Vec2 } from '../geometry/flat.ts';
 import type { Frame } from '../geometry/vector.ts';
-import { joints, upright } from '../sketching/solving/joints.ts';
+import { joints, upright } from '../sketching/commands/joints.ts';
 import { settled } from '../sketching/solving/settle.ts';
 import { arc, circle, line, type Shape } from '../sketchShapes/shapes.ts';
 import type { Constraint, SketchData } from '../state/sketch.ts';
-import type { Outline, Segment } from '../sweeping/profile.ts';
+import type { Outline, Segment } from '../sweeping/outline.ts';
 
 /** A sketch of outlines, which hold together. Its pieces are numbered from 1. */
 export function sketchOf(frame: Frame, ...outlines: readonly Outline[]): SketchData {

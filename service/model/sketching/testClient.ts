@@ -5,7 +5,7 @@ import type { Plain, PlainMessage } from '../messages/records.ts';
 import { runOnPart } from '../part/commands.ts';
 import { PartDocument } from '../part/PartDocument.ts';
 import { fixture } from '../samples/fixture.ts';
-import { inPlane } from './outside.ts';
+import { inPlane } from './modelInPlane.ts';
 
 export const command = (Type: string, config?: object, Hid = 0): KernelCommand => ({
   Type,

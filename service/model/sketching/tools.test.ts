@@ -5,12 +5,12 @@ import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import { runOnPart } from '../part/commands.ts';
 import { PartDocument } from '../part/PartDocument.ts';
+import { part } from '../sketchShapes/crossings.ts';
 import { at as placeOn, type Shape } from '../sketchShapes/shapes.ts';
 import { withTangents } from '../sketchShapes/splines.ts';
 import { away } from '../sketchShapes/spots.ts';
-import { circle } from '../sweeping/profile.ts';
+import { circle } from '../sweeping/outline.ts';
 import { slope } from '../sweeping/section.ts';
-import { part } from './outlines/crossings.ts';
 import { at, bond, command, measured, picks, SketchClient, splineBatch, typed } from './testClient.ts';
 
 /** A rectangle that is 40 wide, a circle across its right side, and a line to the left of it. */

@@ -5,16 +5,14 @@ import type { Vec2 } from '../geometry/flat.ts';
 import { areaOf, boxOf, type Mesh, orient } from '../geometry/mesh.ts';
 import { TOP } from '../geometry/standardPlanes.ts';
 import { type Frame, middle, minus, place, print, size, turn, type Vec3 } from '../geometry/vector.ts';
+import type { IdOf } from '../messages/Ids.ts';
 import { EntityKind, GeometryKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
-import { fill, isCircle, moved, type Outline, type OutlinePoint, type Segment, sample } from './profile.ts';
+import { fill, isCircle, moved, type Outline, type OutlinePoint, type Segment, sample } from './outline.ts';
 import type { Section, SectionPoint } from './section.ts';
 
 const { FACE, EDGE, VERTEX } = EntityKind;
 const { LINE, CIRCLE, ARC, PLANE, CYLINDER, CONE, TORUS } = GeometryKind;
-
-/** Gives the same id to the same piece whenever the part is built anew. */
-export type IdOf = (key: string) => number;
 
 type Curve = { type: number; points: readonly Vec3[]; center?: Vec3; radius?: number; angle?: number };
 

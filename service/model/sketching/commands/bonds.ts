@@ -6,10 +6,10 @@ import type { Plain } from '../../messages/records.ts';
 import { point, type Shape } from '../../sketchShapes/shapes.ts';
 import { isWhole, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchData } from '../../state/sketch.ts';
-import { elementIn, inPlane, piercings, projected } from '../outside.ts';
+import { elementIn, inPlane, piercings, projected } from '../modelInPlane.ts';
 import { Kind, touchInside } from '../solving/constraints.ts';
-import type { Bond, Picked } from '../solving/joints.ts';
 import { spotsOf } from '../solving/settle.ts';
+import type { Bond, Picked } from './Bond.ts';
 
 /** Slots that a constraint doesn't need hold nothing but zeros. */
 export const isMeant = ({ id, snap }: Picked): boolean => id !== 0 || snap === Snap.ORIGIN;

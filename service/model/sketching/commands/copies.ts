@@ -5,13 +5,14 @@ import { carried, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import { renumbered, type SketchCurve } from '../../state/sketch.ts';
 import { Kind, mirrorAt } from '../solving/constraints.ts';
-import { type Bond, joints } from '../solving/joints.ts';
 import { settled } from '../solving/settle.ts';
-import { curveIn, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
+import type { Bond } from './Bond.ts';
+import { joints } from './joints.ts';
+import { curveIn, type Drawing, draw, openSketchOf, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
 
 function mirrored(run: Run, { EdgeIds, AxisId }: Parameters): Drawing {
-  const { sketch } = openSketch(run);
+  const { sketch } = openSketchOf(run);
   const axis = curveIn(sketch, AxisId);
   if (axis.kind !== 'line') throw new Refusal('请选择直线作为镜像轴');
   const sources: SketchCurve[] = EdgeIds.map((id: number) => curveIn(sketch, id));
@@ -39,7 +40,7 @@ export const copyCommands: Record<string, Command> = {
   /** What binds the curves to each other is copied with them. */
   createTransformEntity2d: (run, { EntityIds, StartPnt, EndPnt }) => {
     const at = reader(run);
-    const { sketch } = openSketch(run);
+    const { sketch } = openSketchOf(run);
     const shift = minus(at(EndPnt), at(StartPnt));
     const picked: SketchCurve[] = EntityIds.map((id: number) => curveIn(sketch, id));
     // What was drawn later is younger among the copies, too.

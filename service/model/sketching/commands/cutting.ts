@@ -1,18 +1,18 @@
 // Curves cut at others, and made longer up to them.
 import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
 import { size } from '../../geometry/flat.ts';
+import { beyond, crossings, ownCrossings, part } from '../../sketchShapes/crossings.ts';
 import { isClosed, lengthOf, nearest, slopeAt } from '../../sketchShapes/shapes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
-import { beyond, crossings, ownCrossings, part } from '../outlines/crossings.ts';
-import { without } from './editing.ts';
-import { curveIn, openSketch, put, reader } from './openSketch.ts';
+import { without } from './deleting.ts';
+import { curveIn, openSketchOf, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
-import { type Cut, type Piece, reshape } from './reshaping.ts';
+import { type Piece, type PieceEnd, reshape } from './reshaping.ts';
 
-type Gap = { readonly curve: SketchCurve; readonly from: Cut; readonly to: Cut };
+type Gap = { readonly curve: SketchCurve; readonly from: PieceEnd; readonly to: PieceEnd };
 
 /** Where a curve crosses itself. One that was cut there before ends at the crossing, or hardly past it. */
-function ownCuts(curve: SketchCurve): Cut[] {
+function ownCuts(curve: SketchCurve): PieceEnd[] {
   const least = lengthOf(curve) / 1000;
   const toEnd = (place: number) => Math.min(place, 1 - place) * size(slopeAt(curve, place));
   return ownCrossings(curve)
@@ -22,18 +22,20 @@ function ownCuts(curve: SketchCurve): Cut[] {
 
 /** The piece about a pick, up to the next crossing on both sides. */
 function gapAt(run: Run, { TrimCurveId, TrimCurvePnt }: Parameters): Gap {
-  const { sketch } = openSketch(run);
+  const { sketch } = openSketchOf(run);
   const curve = curveIn(sketch, TrimCurveId);
   const closed = isClosed(curve);
   const cuts = sketch.curves
-    .flatMap((other): Cut[] =>
+    .flatMap((other): PieceEnd[] =>
       other === curve
         ? ownCuts(curve)
         : crossings(curve, other).map(({ here }) => ({ place: here, by: other.id })),
     )
     .filter(({ place }) => closed || (place > 1e-6 && place < 1 - 1e-6));
   const round = (by: number) => cuts.map(cut => ({ ...cut, place: cut.place + by }));
-  const all: Cut[] = closed ? [...round(-1), ...cuts, ...round(1)] : [{ place: 0 }, ...cuts, { place: 1 }];
+  const all: PieceEnd[] = closed
+    ? [...round(-1), ...cuts, ...round(1)]
+    : [{ place: 0 }, ...cuts, { place: 1 }];
   const pick = nearest(curve, reader(run)(TrimCurvePnt));
   const inside = closed ? pick - Math.floor(pick) : Math.min(Math.max(pick, 1e-9), 1 - 1e-9);
   const sorted = all.sort((a, b) => a.place - b.place);
@@ -57,14 +59,14 @@ function trim(run: Run, parameters: Parameters): void {
   const gap = gapAt(run, parameters);
   const pieces = rests(gap);
   if (pieces.length > 0) reshape(run, gap.curve, pieces);
-  else put(run, without(openSketch(run).sketch, [gap.curve.id]));
+  else put(run, without(openSketchOf(run).sketch, [gap.curve.id]));
 }
 
 type Extension = { readonly curve: SketchCurve; readonly end: 0 | 1; readonly place: number };
 
 /** The end that was picked goes on to the first crossing with the other curve. */
 function extension(run: Run, { FirstCurveId, FirstPickPnt, SecondCurveId }: Parameters): Extension {
-  const { sketch } = openSketch(run);
+  const { sketch } = openSketchOf(run);
   const curve = curveIn(sketch, FirstCurveId);
   const end = nearest(curve, reader(run)(FirstPickPnt)) < 0.5 ? 0 : 1;
   const found = crossings(curve, curveIn(sketch, SecondCurveId), beyond(curve, end))

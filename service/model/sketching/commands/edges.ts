@@ -1,17 +1,17 @@
 // Curves that a sketch takes from the model: edges seen from above, and sections of faces.
 import { type Command, Refusal, type Run } from '../../commands/command.ts';
-import { dot as along, cross, distance, minus, unit, type Vec2 } from '../../geometry/flat.ts';
+import { cross, distance, dot, minus, unit, type Vec2 } from '../../geometry/flat.ts';
 import type { Frame } from '../../geometry/vector.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import { fitted } from '../../sketchShapes/fitted.ts';
 import { at, line, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchData } from '../../state/sketch.ts';
-import { cutsOf } from '../cuts.ts';
-import { chains, near, outlineOf } from '../outlines/chains.ts';
-import { elementIn, liesIn, projected, sectionOfEdge } from '../outside.ts';
+import { elementIn, liesIn, projected, sectionOfEdge } from '../modelInPlane.ts';
+import { chains, near, pointsAlong } from '../outlines/chains.ts';
+import { cutsOf } from '../sectionOfFace.ts';
 import { Kind } from '../solving/constraints.ts';
-import { draw, openSketch } from './openSketch.ts';
+import { draw, openSketchOf } from './openSketch.ts';
 
 /** A face that isn't flat is named itself: it brings its edges. */
 function edgesOf(run: Run, ids: readonly number[]): number[] {
@@ -36,7 +36,7 @@ function section(run: Run, id: number, frame: Frame): Shape[] {
   const single = new Map(pieces.map(piece => [[...piece.points].sort().join(), piece]));
   const curves = [...single.values()].map((piece, i) => ({ ...piece, id: i + 1 }));
   return chains(curves).flatMap(({ steps, closed }) => {
-    const points = outlineOf(steps);
+    const points = pointsAlong(steps);
     const last = steps.at(-1);
     const end = closed ? points[0] : last?.curve.points[last.backward ? 0 : 1];
     return smoothParts(cornersOf(end ? [...points, end] : points)).flatMap(drawnThrough);
@@ -57,7 +57,7 @@ const cornersOf = (points: readonly Vec2[]): Vec2[] =>
 function smoothParts(points: readonly Vec2[]): Vec2[][] {
   const isSharp = (i: number) => {
     const [before, here, next] = points.slice(i - 1, i + 2);
-    return before && here && next && along(unit(minus(here, before)), unit(minus(next, here))) < 0.75;
+    return before && here && next && dot(unit(minus(here, before)), unit(minus(next, here))) < 0.75;
   };
   const ends = [...points.keys()].filter(i => i === 0 || i === points.length - 1 || isSharp(i));
   return ends.slice(1).map((to, i) => points.slice(ends[i], to + 1));
@@ -90,7 +90,7 @@ const isTaken = ({ curves, constraints }: SketchData, kind: number, shape: Shape
 
 export const edgeCommands: Record<string, Command> = {
   convertEdge: (run, { EdgeIds }) => {
-    const { sketch } = openSketch(run);
+    const { sketch } = openSketchOf(run);
     const { frame } = sketch;
     const edges = edgesOf(run, EdgeIds).map(id => ({ id, shape: projected(elementIn(run, id), frame) }));
     // Seen from above, the edges of an upright face lie on each other, or shrink to a point.
@@ -107,7 +107,7 @@ export const edgeCommands: Record<string, Command> = {
     });
   },
   intersect2d: (run, { FaceId }) => {
-    const [element, { sketch }] = [elementIn(run, FaceId), openSketch(run)];
+    const [element, { sketch }] = [elementIn(run, FaceId), openSketchOf(run)];
     const found =
       element.T === EntityKind.FACE
         ? section(run, FaceId, sketch.frame)

@@ -1,18 +1,21 @@
 // The commands of an open sketch, by their names.
 import type { Command } from '../../commands/command.ts';
 import { minus } from '../../geometry/flat.ts';
-import { chamferCommands } from './chamfers.ts';
+import { constraintCommands } from './constraintCommands.ts';
 import { copyCommands } from './copies.ts';
+import { chamferCommands } from './corners/chamfers.ts';
+import { filletCommands } from './corners/fillets.ts';
 import { cuttingCommands } from './cutting.ts';
+import { deletingCommands } from './deleting.ts';
 import { dimensionCommands } from './dimensionCommands.ts';
+import { draggingCommands } from './dragging.ts';
 import { drawingCommands } from './drawing.ts';
 import { edgeCommands } from './edges.ts';
-import { editingCommands } from './editing.ts';
-import { filletCommands } from './fillets.ts';
+import { sessionCommands } from './enterAndLeave.ts';
 import { checkForm } from './forms.ts';
 import { offsetCommands } from './offsets.ts';
 import { reader } from './openSketch.ts';
-import { sessionCommands } from './session.ts';
+import { referenceCommands } from './referenceLines.ts';
 import { splineCommands } from './splineCommands.ts';
 
 /** A point or a direction that later commands of the same list name. */
@@ -31,7 +34,10 @@ const commands: Record<string, Command> = {
   ...namedCommands,
   ...drawingCommands,
   ...splineCommands,
-  ...editingCommands,
+  ...constraintCommands,
+  ...draggingCommands,
+  ...deletingCommands,
+  ...referenceCommands,
   ...dimensionCommands,
   ...copyCommands,
   ...offsetCommands,

@@ -6,19 +6,20 @@ import type { Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import { firstOf, type SketchCurve, type SketchData } from '../../state/sketch.ts';
 import type { OpenSketch } from '../../state/state.ts';
-import { inPlane, reachOf } from '../outside.ts';
+import { inPlane, reachOf } from '../modelInPlane.ts';
 import { isSound, type Way } from '../solving/giveWay.ts';
-import { type Bond, joints } from '../solving/joints.ts';
 import { settled } from '../solving/settle.ts';
+import type { Bond } from './Bond.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
+import { joints } from './joints.ts';
 
-export function openSketch({ state }: Run): OpenSketch {
+export function openSketchOf({ state }: Run): OpenSketch {
   if (!state.open) throw new Refusal('没有打开的草图');
   return state.open;
 }
 
 export function put(run: Run, sketch: SketchData): void {
-  run.state = { ...run.state, open: { ...openSketch(run), sketch } };
+  run.state = { ...run.state, open: { ...openSketchOf(run), sketch } };
   run.mode = 'work';
 }
 
@@ -43,7 +44,7 @@ export const reader =
     const at: Vec3 = [point.x, point.y, point.z];
     // Not a number is no place, either.
     if (!(size(at) < reachOf(run.document.content.elements) + FAR)) throw new Refusal('点超出建模范围');
-    return inPlane(openSketch(run).sketch.frame)(at);
+    return inPlane(openSketchOf(run).sketch.frame)(at);
   };
 
 /** New curves with the constraints between them. The user's constraints name them by the numbers in `named`. */
@@ -63,7 +64,7 @@ export type Drawing = {
 export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = []): number[] {
   const { shapes, bonds = [], first, named, turned } = drawing;
   if (!shapes.every(isSound)) throw new Refusal('图元过小');
-  const { sketch } = openSketch(run);
+  const { sketch } = openSketchOf(run);
   const ids = shapes.map(() => run.document.nextId());
   const curves = shapes.map((shape, i): SketchCurve => ({ ...shape, id: ids[i] ?? 0 }));
   const begun = first ? { id: ids[first[0]] ?? 0, snap: first[1] } : curves[0] && firstOf(curves[0]);

@@ -4,7 +4,7 @@ import { EntityKind } from '../../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../../messages/records.ts';
 import type { Shape } from '../../sketchShapes/shapes.ts';
 import { curveElement } from '../elements.ts';
-import { openSketch } from './openSketch.ts';
+import { openSketchOf } from './openSketch.ts';
 
 /** Clients tell a preview that failed by this status. */
 function previewing(run: Run, Mode: string, dataOf: () => PlainMessage['Data']): void {
@@ -19,7 +19,7 @@ export const curvePreview =
   (shapesOf: (run: Run, parameters: Parameters) => readonly Shape[]): Command =>
   (run, parameters) =>
     previewing(run, 'previewCurve', () => {
-      const { frame } = openSketch(run).sketch;
+      const { frame } = openSketchOf(run).sketch;
       const shapes = shapesOf(run, parameters);
       return {
         kind: 'SketchPreviewData',
@@ -44,7 +44,7 @@ export const handlePreview =
   (previewOf: (run: Run, parameters: Parameters) => Handles & { shapes: readonly Shape[] }): Command =>
   (run, parameters) =>
     previewing(run, 'preview', () => {
-      const { frame } = openSketch(run).sketch;
+      const { frame } = openSketchOf(run).sketch;
       const { shapes, ...handles } = previewOf(run, parameters);
       const drawn = shapes.flatMap(shape => curveElement({ ...shape, id: 0 }, frame).D ?? []);
       const D = drawn.map(({ T, V, I }) => ({ T, V, I }));

@@ -1,21 +1,22 @@
 // Curves of another extent, and what becomes of the constraints on them.
 import type { Run } from '../../commands/command.ts';
 import { distance, type Vec2 } from '../../geometry/flat.ts';
+import { part, TOUCHING } from '../../sketchShapes/crossings.ts';
 import { at, isClosed, nearest, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve, SketchData } from '../../state/sketch.ts';
 import { anchorOf } from '../dimensions.ts';
-import { part, TOUCHING } from '../outlines/crossings.ts';
 import { Kind, spans } from '../solving/constraints.ts';
-import { type Bond, handedOn, jointOf, joints, type Picked, stillHeld } from '../solving/joints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
+import type { Bond, Picked } from './Bond.ts';
 import { beforeCut } from './beforeCut.ts';
 import { constraintOf } from './bonds.ts';
-import { draw, openSketch, put } from './openSketch.ts';
+import { handedOn, jointOf, joints, stillHeld } from './joints.ts';
+import { draw, openSketchOf, put } from './openSketch.ts';
 
 /** A place on a curve, and the other curve that crosses it there. An end that nothing crosses has none. */
-export type Cut = { readonly place: number; readonly by?: number };
-export type Piece = readonly [from: Cut, to: Cut];
+export type PieceEnd = { readonly place: number; readonly by?: number };
+export type Piece = readonly [from: PieceEnd, to: PieceEnd];
 
 /** A piece as the curve that it became. */
 type Rest = { readonly id: number; readonly shape: Shape; readonly piece: Piece };
@@ -98,7 +99,7 @@ function heirOf(
  * hold the curve from end to end are lost.
  */
 export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]): void {
-  const { sketch } = openSketch(run);
+  const { sketch } = openSketchOf(run);
   const { id, reference } = curve;
   const shapes = pieces.map(([from, to]) => ({ ...part(curve, from.place, to.place), reference }));
   const ids = [id, ...draw(run, { shapes: shapes.slice(1) })];
@@ -121,7 +122,7 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
       on.length < one.on.length || spans(one, curve) || bonds.some(bond => says(bond, { ...one, on }));
     return isLost ? [] : [{ ...one, on }];
   });
-  const curves = openSketch(run).sketch.curves.map(other =>
+  const curves = openSketchOf(run).sketch.curves.map(other =>
     other.id === id ? { ...(shapes[0] ?? curve), id } : other,
   );
   const next = { ...sketch, curves, constraints };

@@ -5,7 +5,7 @@ import type { Shape } from '../../sketchShapes/shapes.ts';
 import { withTangents } from '../../sketchShapes/splines.ts';
 import { reformed } from '../reformed.ts';
 import { pulled } from '../solving/settle.ts';
-import { curveIn, drawing, type Given, openSketch, put, reader } from './openSketch.ts';
+import { curveIn, drawing, type Given, openSketchOf, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
 
 /** Puts a point where the way past its neighbours grows least. */
@@ -48,10 +48,10 @@ function changedPulled(run: Run, { PickPnts, InsertPnt }: Parameters): Shape {
   return { kind: 'control', points: InsertPnt ? inserted(picks, reader(run)(InsertPnt)) : picks };
 }
 
-const reshape =
+const changeSpline =
   (shapeOf: (run: Run, parameters: Parameters) => Shape): Command =>
   (run, parameters) => {
-    const { sketch } = openSketch(run);
+    const { sketch } = openSketchOf(run);
     const { id, reference, states, points } = curveIn(sketch, parameters.CurveId);
     const curve = { ...shapeOf(run, parameters), id, reference, states };
     const isMoved = curve.points.length === points.length;
@@ -61,10 +61,10 @@ const reshape =
 export const splineCommands: Record<string, Command> = {
   createIntpCurve: drawing(throughPicks),
   previewIntpCurve: curvePreview((run, parameters) => [throughPicks(reader(run), parameters)]),
-  editIntpCurve: reshape(changedThrough),
-  insertIntpCurve: reshape(changedThrough),
+  editIntpCurve: changeSpline(changedThrough),
+  insertIntpCurve: changeSpline(changedThrough),
   createCtrlCurve: drawing(pulledByPicks),
   previewCtrlCurve: curvePreview((run, parameters) => [pulledByPicks(reader(run), parameters)]),
-  editCtrlCurve: reshape(changedPulled),
-  insertCtrlCurve: reshape(changedPulled),
+  editCtrlCurve: changeSpline(changedPulled),
+  insertCtrlCurve: changeSpline(changedPulled),
 };

@@ -1,8 +1,8 @@
 // The areas that the curves of a sketch enclose.
 import { ShapeUtils, Vector2 } from 'three';
 import type { Vec2 } from '../../geometry/flat.ts';
+import { type Box, boxOf, isInside } from '../../sketchShapes/boxes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
-import { type Box, boxOf, isInside } from './boxes.ts';
 import { outlinesAround } from './outlinesAround.ts';
 
 type Area = Box & { readonly outline: readonly Vec2[] };

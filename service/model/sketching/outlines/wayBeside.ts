@@ -1,9 +1,9 @@
 // The way along the copies of all curves of a chain, without gaps.
 import { cross, distance, dot, times, unit, type Vec2 } from '../../geometry/flat.ts';
+import { fittedBeside, pointBeside } from '../../sketchShapes/beside.ts';
+import { crossings, endless, part } from '../../sketchShapes/crossings.ts';
 import { arc, at, line, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
-import { fittedBeside, pointBeside } from './beside.ts';
 import { type Chain, endOf, type Step } from './chains.ts';
-import { crossings, endless, part } from './crossings.ts';
 
 export type Leg = {
   readonly shape: Shape;

@@ -14,6 +14,7 @@ import {
   unit,
   type Vec2,
 } from '../../geometry/flat.ts';
+import { beside } from '../../sketchShapes/beside.ts';
 import {
   at,
   carried,
@@ -28,9 +29,8 @@ import {
 } from '../../sketchShapes/shapes.ts';
 import { away, isWhole, pointOf, Snap } from '../../sketchShapes/spots.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
-import { beside } from '../outlines/beside.ts';
 
-/** The first five are dimensions. */
+/** All up to ANGLE are dimensions. */
 export const Kind = {
   DISTANCE: 0,
   LENGTH: 1,

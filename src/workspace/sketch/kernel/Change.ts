@@ -38,7 +38,7 @@ export class Deed {
   outcome?: Answer['outcome'];
 
   /** Nothing is left of it. */
-  get isIdle(): boolean {
+  get leavesNothing(): boolean {
     return this.after !== undefined && this.after === this.before;
   }
 }
@@ -113,7 +113,7 @@ export class Change {
     }
     await this.ask((created && this.sequel?.(created)) ?? []);
     this.deed.after = kernel.undoSteps;
-    this.deed.outcome = this.deed.isIdle && created?.length ? 'refused' : answer?.outcome;
+    this.deed.outcome = this.deed.leavesNothing && created?.length ? 'refused' : answer?.outcome;
     // Nobody needs what was typed for a size that is gone again.
     this.settleTyped(this.deed.outcome ?? 'refused', commands);
     this.settle(created);

@@ -32,7 +32,7 @@ class SketchHistory {
   }
 
   private get last(): Deed | undefined {
-    return this.done.findLast(({ isIdle }) => !isIdle);
+    return this.done.findLast(({ leavesNothing }) => !leavesNothing);
   }
 
   /** The kernel has opened a sketch, in which it begins to count anew. */
@@ -55,8 +55,8 @@ class SketchHistory {
   }
 
   /** The kernel has answered a change. */
-  settle({ deed: { isIdle, number } }: Change): void {
-    if (!isIdle) this.newestMade = Math.max(this.newestMade, number);
+  settle({ deed: { leavesNothing, number } }: Change): void {
+    if (!leavesNothing) this.newestMade = Math.max(this.newestMade, number);
   }
 
   /** The user hasn't taken it back. */
@@ -111,10 +111,10 @@ export const sketchHistory = new SketchHistory();
  */
 export async function goThrough(
   way: Way,
-  { before = 0, after = 0, isIdle, outcome }: Partial<Deed> = {},
+  { before = 0, after = 0, leavesNothing, outcome }: Partial<Deed> = {},
 ): Promise<void> {
   // The user has pressed before he could read of the refusal, and meant what is refused, not the deed before it.
-  if (isIdle && outcome === 'refused') return;
+  if (leavesNothing && outcome === 'refused') return;
   const isAtDeed = kernel.undoSteps === (way === 'undo' ? after : before);
   const isMidway = () => isAtDeed && before < kernel.undoSteps && kernel.undoSteps < after;
   while ((await goStep(way)) && isMidway());

@@ -1,15 +1,16 @@
 // A corner between two curves, which an arc or a line may take the place of.
-import { type Parameters, Refusal, type Run } from '../../commands/command.ts';
-import { distance, type Vec2 } from '../../geometry/flat.ts';
-import { at, isClosed, lengthOf, nearest, point, type Shape } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
-import { bindsSame, type Constraint, type Place, type SketchCurve } from '../../state/sketch.ts';
-import { crossings, endless, part } from '../outlines/crossings.ts';
-import { Kind, spans } from '../solving/constraints.ts';
-import { type Bond, stillHeld } from '../solving/joints.ts';
-import { settled } from '../solving/settle.ts';
-import { beforeCut } from './beforeCut.ts';
-import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
+import { type Parameters, Refusal, type Run } from '../../../commands/command.ts';
+import { distance, type Vec2 } from '../../../geometry/flat.ts';
+import { crossings, endless, part } from '../../../sketchShapes/crossings.ts';
+import { at, isClosed, lengthOf, nearest, point, type Shape } from '../../../sketchShapes/shapes.ts';
+import { Snap } from '../../../sketchShapes/spots.ts';
+import { bindsSame, type Constraint, type Place, type SketchCurve } from '../../../state/sketch.ts';
+import { Kind, spans } from '../../solving/constraints.ts';
+import { settled } from '../../solving/settle.ts';
+import type { Bond } from '../Bond.ts';
+import { beforeCut } from '../beforeCut.ts';
+import { stillHeld } from '../joints.ts';
+import { curveIn, draw, openSketchOf, put, reader } from '../openSketch.ts';
 
 /** A curve that leads away from a corner: forward, as it was drawn, or backward. */
 export type Side = { readonly curve: SketchCurve; readonly side: 1 | -1 };
@@ -66,7 +67,7 @@ export function cornerBetween(
 
 /** The corner that the user means by a tap on each of its sides. */
 export function cornerOf(run: Run, { CurveId1, PickPnt1, CurveId2, PickPnt2 }: Parameters): Corner {
-  const { sketch } = openSketch(run);
+  const { sketch } = openSketchOf(run);
   const picks = [PickPnt1, PickPnt2].map(reader(run)) as [Vec2, Vec2];
   const corner = cornerBetween([curveIn(sketch, CurveId1), curveIn(sketch, CurveId2)], picks);
   if (!corner) throw new Refusal('所选曲线不相交');
@@ -152,7 +153,7 @@ export const withArms = (curves: readonly SketchCurve[], arms: readonly Side[], 
  * instead, so that dimensions keep their values. Gives that point's id, if there is one.
  */
 export function cut(run: Run, corner: Corner, places: readonly number[], needsPoint = false): number {
-  const { sketch } = openSketch(run);
+  const { sketch } = openSketchOf(run);
   const { arms } = corner;
   const sides = arms.map(({ curve }) => curve);
   const constraints = beforeCut(run, sketch, sides);
@@ -169,7 +170,7 @@ export function cut(run: Run, corner: Corner, places: readonly number[], needsPo
   const added = freed
     .map(one => carried(arms, one, place))
     .filter((one, i, all) => all.findIndex(other => bindsSame(other, one)) === i);
-  put(run, settled(openSketch(run).sketch, added));
+  put(run, settled(openSketchOf(run).sketch, added));
   return place.id;
 }
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { arcThrough } from '../../sketchShapes/shapes.ts';
 import { crossings, endless } from './crossings.ts';
+import { arcThrough } from './shapes.ts';
 
 it('finds what crosses an almost straight arc beyond its end, without going all around its circle', () => {
   const arc = arcThrough([0, 0], [50, 1e-5], [100, 0]);

@@ -1,11 +1,11 @@
 // Curves that a sketch has taken from edges of the model, where those have got another form: the rim of a hole is an ellipse
 // once its face leans.
-import { roundOf, type Shape } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
-import type { Content } from '../../state/content.ts';
-import type { Constraint, Place, SketchCurve, SketchData } from '../../state/sketch.ts';
-import { projected } from '../outside.ts';
-import { Kind } from '../solving/constraints.ts';
+import { roundOf, type Shape } from '../../../sketchShapes/shapes.ts';
+import { Snap } from '../../../sketchShapes/spots.ts';
+import type { Content } from '../../../state/content.ts';
+import type { Constraint, Place, SketchCurve, SketchData } from '../../../state/sketch.ts';
+import { projected } from '../../modelInPlane.ts';
+import { Kind } from '../../solving/constraints.ts';
 
 const joining: readonly number[] = [
   Kind.DISTANCE,

@@ -1,7 +1,7 @@
 // How finely curves are divided. What is drawn needs less than what is measured.
 let divisions = 1;
 
-export const divided = (steps: number): number => steps * divisions;
+export const stepsFor = (steps: number): number => steps * divisions;
 
 /** Halves all chords of what is made meanwhile. */
 export function finely<T>(make: () => T): T {

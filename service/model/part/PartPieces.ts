@@ -2,11 +2,12 @@
 import type { Exact, Triangles } from '../geometry/mesh.ts';
 import { definition } from '../geometry/standardPlanes.ts';
 import { type Frame, numbers, type Vec3, WORLD } from '../geometry/vector.ts';
+import type { IdOf } from '../messages/Ids.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import { sketchElements } from '../sketching/elements.ts';
 import type { Feature, State } from '../state/state.ts';
-import { type IdOf, Solid } from '../sweeping/Solid.ts';
+import { Solid } from '../sweeping/Solid.ts';
 
 type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean; feature?: string };
 type Pieces = {
@@ -14,7 +15,7 @@ type Pieces = {
   readonly topology: Plain<'SolidSketchTopoData'>;
 };
 
-export class PartBuilder {
+export class PartPieces {
   readonly elements = new Map<number, Plain<'ElementData'>>();
   /** As the features make them. */
   readonly made = new Map<number, Plain<'EntityData'>>();
@@ -30,7 +31,7 @@ export class PartBuilder {
   }
 
   /** Adds what was made before, in place of what has the same ids. */
-  take({ elements, made, views = [] }: Pick<PartBuilder, 'elements'> & Partial<PartBuilder>): void {
+  take({ elements, made, views = [] }: Pick<PartPieces, 'elements'> & Partial<PartPieces>): void {
     for (const [id, element] of elements) this.elements.set(id, element);
     for (const [id, entity] of made ?? []) this.made.set(id, entity);
     this.views.push(...views);

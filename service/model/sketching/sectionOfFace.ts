@@ -7,7 +7,7 @@ import type { Bit } from '../measuring/Bit.ts';
 import { faceBits } from '../measuring/bitsOf.ts';
 import { facesOf, outlineOf } from '../measuring/outlineOf.ts';
 import type { Content } from '../state/content.ts';
-import { inPlane } from './outside.ts';
+import { inPlane } from './modelInPlane.ts';
 
 /** In millimetres. */
 const exactly = 1e-6;

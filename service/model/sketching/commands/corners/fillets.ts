@@ -1,6 +1,8 @@
 // Corners rounded by an arc.
-import { type Command, Refusal } from '../../commands/command.ts';
-import { add, cross, distance, left, minus, size, times, unit, type Vec2 } from '../../geometry/flat.ts';
+import { type Command, Refusal } from '../../../commands/command.ts';
+import { add, cross, distance, left, minus, size, times, unit, type Vec2 } from '../../../geometry/flat.ts';
+import { beside } from '../../../sketchShapes/beside.ts';
+import { crossings, endless } from '../../../sketchShapes/crossings.ts';
 import {
   type Arc,
   arc,
@@ -10,17 +12,15 @@ import {
   nearest,
   type Shape,
   slopeAt,
-} from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
-import { spaceOf } from '../elements.ts';
-import { beside } from '../outlines/beside.ts';
-import { crossings, endless } from '../outlines/crossings.ts';
-import { Kind } from '../solving/constraints.ts';
-import type { Bond } from '../solving/joints.ts';
+} from '../../../sketchShapes/shapes.ts';
+import { Snap } from '../../../sketchShapes/spots.ts';
+import { spaceOf } from '../../elements.ts';
+import { Kind } from '../../solving/constraints.ts';
+import type { Bond } from '../Bond.ts';
+import { draw, openSketchOf } from '../openSketch.ts';
+import { handlePreview } from '../previews.ts';
+import { sizeOf } from '../sizes.ts';
 import { atArms, type Corner, type Cut, cornerOf, cut, leaves, type Side, upToCorner } from './corners.ts';
-import { draw, openSketch } from './openSketch.ts';
-import { handlePreview } from './previews.ts';
-import { sizeOf } from './sizes.ts';
 
 type Places = readonly [number, number];
 type Rounding = { readonly center: Vec2; readonly places: Places };
@@ -167,7 +167,7 @@ export const filletCommands: Record<string, Command> = {
     const rounding = roundingOf(corner, Length);
     if (!rounding) throw new Refusal('无法创建圆角');
     const { shape } = arcOf(corner, rounding);
-    const { point, direction } = spaceOf(openSketch(run).sketch.frame);
+    const { point, direction } = spaceOf(openSketchOf(run).sketch.frame);
     const Origin = point(at(shape, 0.5));
     const Direction = direction(unit(minus(at(shape, 0.5), rounding.center)));
     const DefineData = { kind: 'RadiusHandleData' as const, Origin, Direction, Length };

@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest';
-import type { KernelCommand } from '../../commands/command.ts';
-import { dot, minus, pointAt, pointsOf } from '../../geometry/vector.ts';
-import { EntityKind } from '../../messages/kinds.ts';
-import type { Plain } from '../../messages/records.ts';
-import { runOnPart } from '../../part/commands.ts';
-import type { PartModel } from '../../part/models.ts';
-import { PartDocument } from '../../part/PartDocument.ts';
-import { lengthOf } from '../../sketchShapes/shapes.ts';
-import { circle, rectangle } from '../../sweeping/profile.ts';
-import { wall } from '../../sweeping/section.ts';
-import { command, picks } from '../testClient.ts';
+import type { KernelCommand } from '../../../commands/command.ts';
+import { dot, minus, pointAt, pointsOf } from '../../../geometry/vector.ts';
+import { EntityKind } from '../../../messages/kinds.ts';
+import type { Plain } from '../../../messages/records.ts';
+import { runOnPart } from '../../../part/commands.ts';
+import type { PartModel } from '../../../part/models.ts';
+import { PartDocument } from '../../../part/PartDocument.ts';
+import { lengthOf } from '../../../sketchShapes/shapes.ts';
+import { circle, rectangle } from '../../../sweeping/outline.ts';
+import { wall } from '../../../sweeping/section.ts';
+import { command, picks } from '../../testClient.ts';
 
 const plate: PartModel = {
   features: [{ key: 'plate', type: 'Extrude', name: '板' }],

@@ -1,5 +1,6 @@
 // Where curves cross, and what is left of them when they are cut there.
-import { add, between, cross, distance, FULL, minus, times, type Vec2 } from '../../geometry/flat.ts';
+import { add, between, cross, distance, FULL, minus, times, type Vec2 } from '../geometry/flat.ts';
+import { isSimple, meetings, placesOf } from './courses.ts';
 import {
   arc,
   at,
@@ -14,10 +15,9 @@ import {
   type Shape,
   type Spline,
   slopeAt,
-} from '../../sketchShapes/shapes.ts';
-import { partOfBezier } from '../../sketchShapes/splines.ts';
-import { asideOf } from '../../sketchShapes/spots.ts';
-import { isSimple, meetings, placesOf } from './courses.ts';
+} from './shapes.ts';
+import { partOfBezier } from './splines.ts';
+import { asideOf } from './spots.ts';
 
 export type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];

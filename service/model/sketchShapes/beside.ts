@@ -1,7 +1,7 @@
-import { add, distance, left, times, unit, type Vec2 } from '../../geometry/flat.ts';
-import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
-import { withTangents } from '../../sketchShapes/splines.ts';
-import { asideOf } from '../../sketchShapes/spots.ts';
+import { add, distance, left, times, unit, type Vec2 } from '../geometry/flat.ts';
+import { at, isClosed, type Shape, slopeAt } from './shapes.ts';
+import { withTangents } from './splines.ts';
+import { asideOf } from './spots.ts';
 
 export const pointBeside = (curve: Shape, aside: number, t: number): Vec2 =>
   add(at(curve, t), times(left(unit(slopeAt(curve, t))), aside));

@@ -1,8 +1,8 @@
 // Plane outlines from which the sample bodies are swept: straight lines and arcs, counter-clockwise, without corners where
 // an outline is to be rounded.
 import { Vector2 } from 'three';
-import { divided } from '../geometry/detail.ts';
 import { fillRims } from '../geometry/fillRims.ts';
+import { stepsFor } from '../geometry/fineness.ts';
 import { FULL, type Vec2 } from '../geometry/flat.ts';
 
 export type Segment =
@@ -35,7 +35,7 @@ export function sample(segment: Segment): OutlinePoint[] {
   }
   const { center, radius, from, sweep } = segment;
   const step = Math.min(LONGEST, 2 * Math.acos(1 - TOLERANCE / radius));
-  const pieces = divided(Math.max(2, Math.ceil(Math.abs(sweep) / step)));
+  const pieces = stepsFor(Math.max(2, Math.ceil(Math.abs(sweep) / step)));
   return Array.from({ length: pieces + 1 }, (_, i) => {
     const angle = from + (sweep * i) / pieces;
     const radial: Vec2 = [Math.cos(angle), Math.sin(angle)];

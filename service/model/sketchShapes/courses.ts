@@ -12,8 +12,8 @@ import {
   unit,
   type Vec2,
   wrapped,
-} from '../../geometry/flat.ts';
-import { type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
+} from '../geometry/flat.ts';
+import { type Round, roundOf, type Shape } from './shapes.ts';
 
 /** What is nearer to each other than this touches. */
 const NEAR = 1e-6;

@@ -1,11 +1,11 @@
 // Curves as the pieces between the places where they meet.
 import { cross, unit, type Vec2 } from '../../geometry/flat.ts';
+import { areApart, type Box, boxOf } from '../../sketchShapes/boxes.ts';
+import { type Crossing, crossings } from '../../sketchShapes/crossings.ts';
 import { at, isClosed, lengthOf, nearest, polyline, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
 import { away } from '../../sketchShapes/spots.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
-import { areApart, type Box, boxOf } from './boxes.ts';
 import { near } from './chains.ts';
-import { type Crossing, crossings } from './crossings.ts';
 
 /** What lies between two places on a curve. */
 export type Piece = { readonly curve: SketchCurve; readonly from: number; readonly to: number };
@@ -52,7 +52,7 @@ const liesOn = ({ curve, from, to }: Piece, other: Shape): boolean =>
   });
 
 /** Where curves lie on each other, one piece stands for all. */
-export function divided(curves: readonly SketchCurve[]): Piece[] {
+export function cutAtCrossings(curves: readonly SketchCurve[]): Piece[] {
   const all = curves.map(drawn);
   const cuts = all.map((): number[] => []);
   const met = all.map((one, i) => {

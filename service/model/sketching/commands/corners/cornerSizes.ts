@@ -1,17 +1,17 @@
 // Another size for a fillet or a chamfer makes the corner anew. Its sides become longer or shorter, and never turn.
-import { distance, size, times } from '../../geometry/flat.ts';
-import { at, isClosed, lengthOf, type Round, roundOf } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
+import { distance, size, times } from '../../../geometry/flat.ts';
+import { at, isClosed, lengthOf, type Round, roundOf } from '../../../sketchShapes/shapes.ts';
+import { Snap } from '../../../sketchShapes/spots.ts';
 import {
   type Constraint,
-  type Driven,
   firstOf,
+  type GivenValue,
   type Place,
   type SketchCurve,
   type SketchData,
-} from '../../state/sketch.ts';
-import { isDimension, Kind } from '../solving/constraints.ts';
-import { groupsOf } from '../solving/groups.ts';
+} from '../../../state/sketch.ts';
+import { isDimension, Kind } from '../../solving/constraints.ts';
+import { groupsOf } from '../../solving/groups.ts';
 import { chamferIn } from './chamfers.ts';
 import { type Cut, cornerBetween, cutEnd, type Side, withArms } from './corners.ts';
 import { rolled } from './fillets.ts';
@@ -92,8 +92,8 @@ function withChamfer(sketch: SketchData, own: SketchCurve): Recut {
     boundAt(sketch, own, end).find(({ type, on }) => type === kind && on.some(isFrom));
   const [start, end] = ends.map((end, i) => ({
     value: sizeAt(end, Kind.DISTANCE, isCorner)?.value ?? distance(at(own, i), corner.at),
-  })) as [Driven, Driven];
-  const slant = sizeAt(Snap.END, Kind.ANGLE, isFirst) as Driven | undefined;
+  })) as [GivenValue, GivenValue];
+  const slant = sizeAt(Snap.END, Kind.ANGLE, isFirst) as GivenValue | undefined;
   return withCut(sketch, own, corner.arms, chamferIn(corner, [start, slant ?? end], slant !== undefined));
 }
 

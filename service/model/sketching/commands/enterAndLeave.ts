@@ -4,8 +4,8 @@ import { chosenPlane } from '../../commands/planes.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import { differs } from '../../state/changes.ts';
 import { changeFeature, type Feature, withFeature } from '../../state/state.ts';
-import { drivenAnew } from './dimensionCommands.ts';
-import { openSketch } from './openSketch.ts';
+import { settledAnew } from './alongModel/settledAnew.ts';
+import { openSketchOf } from './openSketch.ts';
 
 export const sessionCommands: Record<string, Command> = {
   setWorkPlane: (run, { PlaneType, WPFaceId, WPSketchId }) => {
@@ -29,7 +29,7 @@ export const sessionCommands: Record<string, Command> = {
     if (!feature?.sketch) throw new Refusal('草图不存在');
     refuseTaken(run.document.taken.some(({ id }) => id === Hid));
     const content = run.document.contentOf(run.state);
-    const sketch = drivenAnew(run.state, content, content.sketches.get(Hid) ?? feature.sketch);
+    const sketch = settledAnew(run.state, content, content.sketches.get(Hid) ?? feature.sketch);
     run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];
     run.answer = {
@@ -41,7 +41,7 @@ export const sessionCommands: Record<string, Command> = {
   },
   /** 0 asks for a sketch just entered, 2 for what a change has made of it. */
   getSketchData: (run, { Type }) => {
-    openSketch(run);
+    openSketchOf(run);
     run.mode = 'work';
     run.wholeSketch = Type === 0;
   },
@@ -64,7 +64,7 @@ function leave(run: Run): void {
 
 /** An empty new sketch leaves nothing behind. One that somebody has deleted meanwhile comes back. */
 function close(run: Run, mode: string): void {
-  const { feature, sketch, isNew } = openSketch(run);
+  const { feature, sketch, isNew } = openSketchOf(run);
   const state = { ...run.state, open: undefined };
   run.mode = mode;
   const { features } = state;

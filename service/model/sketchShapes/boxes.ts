@@ -1,5 +1,5 @@
 // Boxes around what is drawn. Most of a sketch lies apart, and boxes tell that at once.
-import type { Vec2 } from '../../geometry/flat.ts';
+import type { Vec2 } from '../geometry/flat.ts';
 
 export type Box = { readonly low: Vec2; readonly high: Vec2 };
 

@@ -1,19 +1,19 @@
 // What is bound to the model goes along with it.
-import { add, times, type Vec2 } from '../../geometry/flat.ts';
-import { carried } from '../../sketchShapes/shapes.ts';
-import { differs } from '../../state/changes.ts';
-import type { Content } from '../../state/content.ts';
+import { add, times, type Vec2 } from '../../../geometry/flat.ts';
+import { carried } from '../../../sketchShapes/shapes.ts';
+import { differs } from '../../../state/changes.ts';
+import type { Content } from '../../../state/content.ts';
 import {
   type Constraint,
   isAround,
   type Place,
   type SketchCurve,
   type SketchData,
-} from '../../state/sketch.ts';
-import { isDimension, Kind, measure, signed } from '../solving/constraints.ts';
-import type { Ways } from '../solving/giveWay.ts';
-import { settled, spotsOf } from '../solving/settle.ts';
-import { seenBy } from './bonds.ts';
+} from '../../../state/sketch.ts';
+import { isDimension, Kind, measure, signed } from '../../solving/constraints.ts';
+import type { Ways } from '../../solving/giveWay.ts';
+import { settled, spotsOf } from '../../solving/settle.ts';
+import { seenBy } from '../bonds.ts';
 import { fitsForm, withEdgesNow } from './edgesNow.ts';
 
 /** A constraint on a piece of the model that has changed since the sketch was closed. */
