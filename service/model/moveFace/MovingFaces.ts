@@ -1,4 +1,4 @@
-// Which faces of a body move, and where their surfaces meet afterwards.
+// Which faces of a body move, which roundings roll along, and where their surfaces meet afterwards.
 import {
   add,
   cross,
@@ -18,9 +18,9 @@ import {
 import type { Plain } from '../messages/records.ts';
 import { placesOf } from './places.ts';
 import { reasons } from './refusalTexts.ts';
-import { ballOn, isWider } from './rolling.ts';
 import type { Skin } from './Skin.ts';
 import { type Hold, meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
+import { ballOn, isWider } from './touchingBall.ts';
 
 type Element = Plain<'ElementData'>;
 
