@@ -114,7 +114,8 @@ test('an archive in another one is a folder, and a damaged one keeps nothing bac
   const pin = zip({ '销.step': '' });
   const packed = {
     'STEP.zip': pin,
-    'STL.zip': zip({ '销.stl': '' }),
+    // Some archives hold themselves, and would never end.
+    'STL.zip': Buffer.from(zipSync({ '销.stl': pin, 'STL.zip': pin })),
     'old.zip': pin.subarray(9),
     '轴.step': pin,
   };

@@ -34,13 +34,17 @@ export function sizeInside(archive: Uint8Array): number {
   return size;
 }
 
-/** The files keep their paths in the archive, because folders may hold others of the same name. */
-export function unpack(archive: Uint8Array = new Uint8Array()): CadFiles {
+/**
+ * The files keep their paths in the archive, because folders may hold others of the same name. Archives are opened in the first
+ * one alone: there are some that hold themselves.
+ */
+export function unpack(archive: Uint8Array = new Uint8Array(), isInner = false): CadFiles {
   if (sizeInside(archive) > mostBytes) throw new Unreadable('TASK_OUT_OF_LIMIT');
   const names: string[] = [];
   const found = unzipSync(archive, {
     filenameDecoder: textOf,
     filter({ name }) {
+      if (isInner && isArchive(name)) return false;
       if (isUseful(bareName(name))) names.push(name);
       return isRead(name);
     },
@@ -54,7 +58,7 @@ export function unpack(archive: Uint8Array = new Uint8Array()): CadFiles {
 function filesAt(path: string, content = new Uint8Array()): [path: string, content: Uint8Array][] {
   if (!isArchive(path)) return [[path, content]];
   try {
-    return Array.from(unpack(content), ([inside, file]) => [
+    return Array.from(unpack(content, true), ([inside, file]) => [
       `${path.slice(0, -'.zip'.length)}/${inside}`,
       file,
     ]);
