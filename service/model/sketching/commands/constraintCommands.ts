@@ -14,8 +14,8 @@ import { groupsOf } from '../solving/groups.ts';
 import { settled } from '../solving/settle.ts';
 import type { Bond } from './Bond.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
+import { lastGivesWay } from './lastGivesWay.ts';
 import { openSketchOf, put } from './openSketch.ts';
-import { lastGivesWay } from './sizing.ts';
 
 /**
  * What was drawn last goes to what stood there before, but first of all a curve that nothing holds to others yet. An axis stays.

@@ -69,7 +69,7 @@ export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = 
   const { sketch } = openSketchOf(run);
   const ids = shapes.map(() => run.document.nextId());
   const curves = shapes.map((shape, i): SketchCurve => ({ ...shape, id: ids[i] ?? 0 }));
-  const [leader = partOf] = partOf ? [] : curves;
+  const leader = partOf ?? curves[0];
   const begun = first ? { id: ids[first[0]] ?? 0, snap: first[1] } : leader && firstOf(leader);
   const created = curves.map(curve => ({ ...curve, first: begun }));
   const grown = { ...sketch, curves: [...sketch.curves, ...created] };

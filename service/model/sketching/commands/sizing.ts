@@ -1,40 +1,7 @@
-// Moves curves until dimensions have their values, and decides which curves do.
-import {
-  type Constraint,
-  firstOf,
-  type Place,
-  type SketchCurve,
-  type SketchData,
-} from '../../state/sketch.ts';
-import type { Ways } from '../solving/giveWay.ts';
+// Moves curves until dimensions have their values.
+import type { Constraint, SketchData } from '../../state/sketch.ts';
 import { settled } from '../solving/settle.ts';
-import { wholeShapes } from './wholeShapes.ts';
-
-const isOutside = ({ outside }: Place): boolean => outside !== undefined;
-
-/**
- * Decides what moves: the shape that was drawn last. Everything before it stands still. A size between two shapes, or from the
- * model, moves it as a whole; otherwise the point where it was begun stays, or the sides of the outline up to the first one that
- * is measured, or at least the very first point of the group.
- */
-export const lastGivesWay =
-  (added: readonly Constraint[]): Ways =>
-  group => {
-    const begun = (curves: readonly SketchCurve[]) => curves.map(firstOf).sort((a, b) => a.id - b.id);
-    const measured = group.filter(({ id }) => added.some(({ on }) => on.some(place => place.id === id)));
-    const [oldest, own] = [begun(measured)[0], begun(measured).at(-1)];
-    const isOlder = (curve: SketchCurve) => firstOf(curve).id < (own?.id ?? 0);
-    const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
-    const isBetween = measured.some(isOlder) || added.some(({ on }) => on.some(isOutside));
-    return [
-      ...(isBetween ? wholeShapes(group, added) : []),
-      curve => (isOlder(curve) ? 'still' : beginOf(curve, own)),
-      curve => (isOlder(curve) ? 'still' : 'nothing'),
-      curve => (firstOf(curve).id <= (oldest?.id ?? 0) ? 'still' : 'nothing'),
-      curve => beginOf(curve, begun(group)[0]),
-      () => 'nothing',
-    ];
-  };
+import { lastGivesWay } from './lastGivesWay.ts';
 
 /** The sketch with other values for its dimensions, before anything has moved. */
 export const withSizes = (sketch: SketchData, sizes: readonly Constraint[]): SketchData => {
