@@ -62,6 +62,10 @@ test('each solid and each group is a body, in the colour of its material', () =>
     '底 #000080',
     '顶 undefined',
   ]);
+  for (const beside of ['', 'Kd 0 0 0'])
+    expect(read(readObj, { 'a.obj': obj, 'a.mtl': `newmtl red\n${beside}\nmap_Kd a.jpg` })[0]?.color).toBe(
+      undefined,
+    );
 });
 
 test('a notch in a face stays open', () => {

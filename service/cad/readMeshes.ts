@@ -59,8 +59,12 @@ function colorsIn(files: CadFiles, named: readonly (string | undefined)[]): Map<
   for (const name of [...files.keys(), ...named]) {
     if (!name || !/\.mtl$/i.test(name)) continue;
     const { materialsInfo } = new MTLLoader().parse(textOf(files.get(name)), '');
-    for (const [material, { kd: [red = 0, green = 0, blue = 0] = [] }] of Object.entries(materialsInfo))
+    for (const [material, { kd = [], map_kd: photo }] of Object.entries(materialsInfo)) {
+      // Many programs write none or black beside a photo, and parts come in without their photos.
+      if (photo && !kd.some(share => share > 0)) continue;
+      const [red = 0, green = 0, blue = 0] = kd;
       colors.set(material, `#${new Color().setRGB(red, green, blue, SRGBColorSpace).getHexString()}`);
+    }
   }
   return colors;
 }
