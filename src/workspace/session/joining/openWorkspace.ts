@@ -1,5 +1,5 @@
 import { eventBus } from '../../../common/eventBus.ts';
-import { isAnswer, Refusal } from '../../../common/httpClient.ts';
+import { expectRecord, isAnswer, Refusal } from '../../../common/httpClient.ts';
 import { noteSession } from '../../../common/lapsedSession.ts';
 import { ownSession } from '../../../common/sharedSession.ts';
 import { restAfter } from '../../../common/untilAnswered.ts';
@@ -115,7 +115,6 @@ async function catchUp(isOpen: IsOpen): Promise<void> {
 }
 
 async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
-  if (opening.state.phase === 'shown' && !hasPages(type)) return catchUp(isOpen);
   try {
     const version = await versionController.getActiveVersionOfDocument(id);
     if (!isOpen()) return;
@@ -124,8 +123,9 @@ async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
       await loadProject(appManager.projectId);
       if (!isOpen()) return;
       if (!documentController.getDocumentById(id)) return opening.fail(gone);
-      throw new Refusal(version?.message);
+      throw new Refusal(expectRecord(version)?.message);
     }
+    if (opening.state.phase === 'shown' && !hasPages(type)) return await catchUp(isOpen);
     versionController.setActiveNode(VersionNode.build(version));
     if (type === DocumentType.MeshDocument) await showMesh(appManager.projectId, id, isOpen);
     else await hubConnection.loadDocument(version.id, id);
