@@ -72,6 +72,9 @@ let failures = 0;
 /** Who reads goes on reading without the connection, which comes back by itself. */
 async function joinLater(isOpen: IsOpen): Promise<void> {
   const isNewest = begin();
+  // It may have fallen silent or broken while the document was loading.
+  opening.hear(true);
+  opening.regain(disconnected);
   following.end(coeditorManager.isFollower() ? disconnected : '');
   coeditorManager.dispose();
   failures = hubConnection.sessionId ? 1 : failures + 1;
@@ -127,8 +130,10 @@ async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
     }
     if (opening.state.phase === 'shown' && !hasPages(type)) return await catchUp(isOpen);
     versionController.setActiveNode(VersionNode.build(version));
-    if (type === DocumentType.MeshDocument) await showMesh(appManager.projectId, id, isOpen);
-    else await hubConnection.loadDocument(version.id, id);
+    if (type !== DocumentType.MeshDocument) return await hubConnection.loadDocument(version.id, id);
+    await showMesh(appManager.projectId, id, isOpen);
+    // Its file comes without the connection.
+    if (isOpen() && opening.state.lost) joinLater(isOpen);
   } catch (error) {
     if (isOpen()) breakOff(error);
   }
