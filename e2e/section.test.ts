@@ -5,7 +5,7 @@ import { writeFlatBuffer } from '../service/model/messages/flatBuffer.ts';
 import { writeMessage } from '../service/model/messages/writer.ts';
 import type { PartModel } from '../service/model/part/models.ts';
 import { PartDocument } from '../service/model/part/PartDocument.ts';
-import { rectangle } from '../service/model/sweeping/profile.ts';
+import { rectangle } from '../service/model/sweeping/outline.ts';
 import { wall } from '../service/model/sweeping/section.ts';
 import { bodies, message } from '../src/workspace/model/testBodies.ts';
 import { button, soon, seen as test } from './app.ts';

@@ -40,7 +40,7 @@ export function createData() {
     memories: shortMemories(),
     /** The documents that have a file of steps. If it is missing, they have lost them. */
     begun: new Set<string>(),
-    /** The uploads whose models come from an older version of the service. They are read anew (`renewals.ts`). */
+    /** The uploads whose models come from an older version of the service. They are read anew (`rereadImports.ts`). */
     outdated: new Set<string>(),
     /** When each user has imported something of late, by his id. */
     imports: new Map<string, number[]>(),

@@ -1,6 +1,7 @@
 // Files that people upload. A PDF is there at once, a model has to be converted.
 import { randomUUID } from 'node:crypto';
 import { rightsIn } from './access.ts';
+import { isLocked } from './cad/archive.ts';
 import { beginConversion, conversionOf, readImport, whyNoPages } from './conversions.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
@@ -22,15 +23,20 @@ type Kind = {
 
 type Target = () => Project | undefined;
 
+const lockedText = '文件已加密，请去除密码后再导入';
+
 /** By the words in the upload paths. */
 const kinds: Readonly<Record<string, Kind>> = {
-  Model: { documentType: 'ToConvertDocument' },
+  Model: {
+    documentType: 'ToConvertDocument',
+    refusal: content => (isLocked(content) ? lockedText : undefined),
+  },
   Pdf: {
     documentType: 'PdfDocument',
     async refusal(content) {
       const reason = content.subarray(0, 1024).includes('%PDF-') ? await whyNoPages(content) : 'DAMAGED';
       if (reason === 'DAMAGED') return '文件已损坏，无法导入';
-      return reason === 'LOCKED' ? '文件已加密，请去除密码后再导入' : undefined;
+      return reason === 'LOCKED' ? lockedText : undefined;
     },
   },
   Drawing: { documentType: 'DrawingDocument', refusal: () => '暂不支持 DWG，请转为 PDF 后导入' },

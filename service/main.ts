@@ -13,7 +13,7 @@ import { openFolder } from './keeping/folder.ts';
 import { openModels } from './openModels.ts';
 import { projectListPaths } from './projectLists.ts';
 import { projectPaths } from './projects.ts';
-import { readOutdated } from './renewals.ts';
+import { readOutdated } from './rereadImports.ts';
 import { colleagueAccount, demoAccount } from './sampleUsers.ts';
 import { LocalServer } from './server.ts';
 import { sharingPaths } from './sharing.ts';

@@ -4,7 +4,7 @@ import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
 import { Refusal } from './model/commands/command.ts';
 import { Kernel } from './model/kernel.ts';
-import { modelNamed } from './renewals.ts';
+import { modelNamed } from './rereadImports.ts';
 
 export function openModels(data: Data) {
   const kernel = new Kernel(name => modelNamed(data, name), data.memories);

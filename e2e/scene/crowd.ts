@@ -1,5 +1,5 @@
 import type { PartModel } from '../../service/model/part/models.ts';
-import { circle, rectangle } from '../../service/model/sweeping/profile.ts';
+import { circle, rectangle } from '../../service/model/sweeping/outline.ts';
 import { wall } from '../../service/model/sweeping/section.ts';
 
 const [SIDE, STEP] = [12, 20];

@@ -3,7 +3,7 @@
 import { TOP } from '../../service/model/geometry/standardPlanes.ts';
 import type { PartModel } from '../../service/model/part/models.ts';
 import { sketchOf } from '../../service/model/samples/sketchOf.ts';
-import { circle, type Outline, polygon } from '../../service/model/sweeping/profile.ts';
+import { circle, type Outline, polygon } from '../../service/model/sweeping/outline.ts';
 import type { Dice } from '../dice.ts';
 
 export type Place = readonly [x: number, y: number];

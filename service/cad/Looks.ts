@@ -12,7 +12,7 @@ export type Look = {
 
 /** Words that programs write where a part, an instance or a body has no name. */
 const noName =
-  /^(=>\[.*|(NAUO|#|\*[A-Z]+)\d*|NONE|SOLID|SHELL|COMPOUND|FACE|Open CASCADE STEP translator.*)$/;
+  /^(=>\[.*|(NAUO|#|\*[A-Z]+)\d*|NONE|SOLID|SHELL|COMPOUND|FACE|\(Unsaved\)|Open CASCADE STEP translator.*)$/;
 /** A number that may only count what has no name. */
 export const count = /^\d{0,2}$/;
 const named = (name: string): string => (noName.test(name) ? '' : name);

@@ -110,11 +110,29 @@ test('what a file hides stays hidden only where it can be shown again', () => {
   expect([both, hidden].map(alone)).toEqual([[undefined, true], [undefined]]);
 });
 
+test('an archive in another one is a folder, and a damaged one keeps nothing back', () => {
+  const pin = zip({ '销.step': '' });
+  const packed = {
+    'STEP.zip': pin,
+    // Some archives hold themselves, and would never end.
+    'STL.zip': Buffer.from(zipSync({ '销.stl': pin, 'STL.zip': pin })),
+    'old.zip': pin.subarray(9),
+    '轴.step': pin,
+  };
+  const files = unpack(Buffer.from(zipSync(packed)));
+  expect([...files.keys()]).toEqual(['轴.step', 'STEP/销.step', 'STL/销.stl']);
+});
+
 test.each([
-  ['Chinese', '\xc9\xcf\xb8\xc7', '上盖'],
-  ['Western', 'Geh\xe4use', 'Gehäuse'],
-  ['German', 'Gr\xf6\xdfe', 'Größe'],
-])('an archive of an old %s program has readable names', (_, written, name) => {
+  ['an old Chinese program', '\xc9\xcf\xb8\xc7', '上盖'],
+  ['an old Western program', 'Geh\xe4use', 'Gehäuse'],
+  ['an old German program', 'Gr\xf6\xdfe', 'Größe'],
+  [
+    'a program that cuts names',
+    Buffer.from('左上盖加厚型').toString('latin1').slice(0, -1),
+    '左上盖加厚\ufffd',
+  ],
+])('an archive of %s has readable names', (_, written, name) => {
   const plain = 'A'.repeat(written.length);
   const archive = zip({ [`${plain}.step`]: '' })
     .toString('latin1')

@@ -1,7 +1,7 @@
 // Files that came in together, in a ZIP archive. Nothing of it is written to disk.
 import { unzipSync } from 'fflate';
 import { type CadFiles, Unreadable } from './CadModel.ts';
-import { isForeign, isUseful } from './formats.ts';
+import { isArchive, isForeign, isUseful } from './formats.ts';
 import { bareName } from './references.ts';
 import { textOf } from './textOf.ts';
 
@@ -11,13 +11,22 @@ const mostBytes = 400 * 2 ** 20;
 /** Of models that only other programs read, the names are enough. */
 const isRead = (path: string): boolean => isUseful(bareName(path)) && !isForeign(path);
 
+/** Whether a file in an archive needs a password: the list at its end marks each of them. */
+export function isLocked(archive: Buffer): boolean {
+  const end = archive.lastIndexOf('PK\x05\x06');
+  if (end < 0 || end + 20 > archive.length) return false;
+  const [, ...files] = archive.toString('latin1', archive.readUInt32LE(end + 16), end).split('PK\x01\x02');
+  return files.some(file => file.charCodeAt(4) % 2 === 1);
+}
+
 /** How large the files in an archive are that are read. In a damaged one there are none. */
 export function sizeInside(archive: Uint8Array): number {
   let size = 0;
   try {
     unzipSync(archive, {
       filter({ name, originalSize }) {
-        if (isRead(name)) size += originalSize;
+        // An archive in it holds several times its own size.
+        if (isRead(name)) size += isArchive(name) ? 8 * originalSize : originalSize;
         return false;
       },
     });
@@ -25,16 +34,35 @@ export function sizeInside(archive: Uint8Array): number {
   return size;
 }
 
-/** The files keep their paths in the archive, because folders may hold others of the same name. */
-export function unpack(archive: Uint8Array = new Uint8Array()): CadFiles {
+/**
+ * The files keep their paths in the archive, because folders may hold others of the same name. Archives are opened in the first
+ * one alone: there are some that hold themselves.
+ */
+export function unpack(archive: Uint8Array = new Uint8Array(), isInner = false): CadFiles {
   if (sizeInside(archive) > mostBytes) throw new Unreadable('TASK_OUT_OF_LIMIT');
   const names: string[] = [];
   const found = unzipSync(archive, {
     filenameDecoder: textOf,
     filter({ name }) {
+      if (isInner && isArchive(name)) return false;
       if (isUseful(bareName(name))) names.push(name);
       return isRead(name);
     },
   });
-  return new Map(names.map(name => [name.replaceAll('\\', '/'), found[name] ?? new Uint8Array()]));
+  // Comments and steps of users count the parts, and older versions didn't know those in a further archive.
+  names.sort((one, other) => Number(isArchive(one)) - Number(isArchive(other)));
+  return new Map(names.flatMap(name => filesAt(name.replaceAll('\\', '/'), found[name])));
+}
+
+/** An archive within another one counts as a folder. One that is damaged doesn't keep the others back. */
+function filesAt(path: string, content = new Uint8Array()): [path: string, content: Uint8Array][] {
+  if (!isArchive(path)) return [[path, content]];
+  try {
+    return Array.from(unpack(content, true), ([inside, file]) => [
+      `${path.slice(0, -'.zip'.length)}/${inside}`,
+      file,
+    ]);
+  } catch {
+    return [];
+  }
 }

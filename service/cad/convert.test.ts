@@ -198,11 +198,18 @@ it('knows simple surfaces that a file describes as pieces of larger ones', async
   expect(await surfaces(pieces)).toEqual(expected);
 });
 
-it('names a part after its file where that tells no name', async () => {
+it.each([
+  ['after its file where that tells no name', "'',''", '支架'],
+  [
+    'by its Chinese name and not its number, also where a line ends within it',
+    "'40011','\\X2\\5B89\n88C5677F\\X0\\'",
+    '安装板',
+  ],
+])('names a part %s', async (_, written, name) => {
   const plate = readFileSync('service/cad/plate.step', 'utf8');
-  const nameless = plate.replace(/PRODUCT\('.*?','.*?'/, "PRODUCT('',''");
-  const { model } = await read('支架.step', Buffer.from(nameless));
-  expect(Object.values(model.parts).map(({ name }) => name)).toEqual(['支架']);
+  const content = plate.replace(/(?<=PRODUCT\()'.*?','.*?'/, () => written);
+  const { model } = await read('支架.step', Buffer.from(content));
+  expect(Object.values(model.parts)).toMatchObject([{ name }]);
 });
 
 it('ends a damaged, empty or greedy file as a failure, and reads the next one', async () => {

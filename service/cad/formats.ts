@@ -5,6 +5,7 @@ export type Format = (typeof formats)[number];
 const endsIn = (name: string, format: string) => name.toLowerCase().endsWith(`.${format}`);
 
 export const formatOf = (name: string): Format | undefined => formats.find(format => endsIn(name, format));
+export const isStep = (name: string): boolean => endsIn(name, 'stp') || endsIn(name, 'step');
 export const isArchive = (name: string): boolean => endsIn(name, 'zip');
 export const isPdf = (name: string): boolean => endsIn(name, 'pdf');
 
@@ -18,7 +19,8 @@ export const isForeignAssembly = (name: string): boolean => /\.(sldasm|asm|catpr
  * beside an open one with "~$".
  */
 export const isUseful = (name: string): boolean =>
-  !/^(\._|~\$)/.test(name) && (formatOf(name) !== undefined || isForeign(name) || endsIn(name, 'mtl'));
+  !/^(\._|~\$)/.test(name) &&
+  (formatOf(name) !== undefined || isForeign(name) || isArchive(name) || endsIn(name, 'mtl'));
 
 /** The best copy comes first where a part is there in several formats. */
 export const bestFirst = (names: readonly string[]): string[] =>

@@ -26,7 +26,7 @@ export function importedPart({ name: ofPart, bodies }: CadPart): PartModel {
   return {
     features: [{ key: feature, type: 'Import', name: '导入1' }],
     planeHalf: planeHalf(bodies),
-    isFixed: true,
+    hasFixedMesh: true,
     build(part) {
       if (!part.has(feature)) return;
       for (const [i, pieces] of piecesIn(part).entries()) {

@@ -1,5 +1,5 @@
 // What loose triangles weigh.
-import { boxAround } from '../model/geometry/Box.ts';
+import { areApart, boxAround } from '../model/geometry/Box.ts';
 import { normalOf, type Triangles, triangles } from '../model/geometry/mesh.ts';
 import { add, middle, minus, times, type Vec3 } from '../model/geometry/vector.ts';
 import { roughMass } from '../model/measuring/roughMass.ts';
@@ -9,9 +9,12 @@ export function meshMass(mesh: Triangles): CadMass {
   const { low, high } = boxAround([mesh.V]);
   const near = middle(low, high);
   const [area, volume, ...moment] = roughMass([mesh], near);
-  if (!isClosed(mesh, near, volume)) return { area, volume: 0, center: near };
+  const center = times(moment, 1 / volume);
+  // Where only some of the surfaces are inside out, the centre can lie beside all of them.
+  const isBeside = areApart({ low: center, high: center }, { low, high });
+  if (isBeside || !isClosed(mesh, near, volume)) return { area, volume: 0, center: near };
   // Some files turn a whole surface inside out.
-  return { area, volume: Math.abs(volume), center: times(moment, 1 / volume) };
+  return { area, volume: Math.abs(volume), center };
 }
 
 /** A closed surface encloses the same along each axis, but for small gaps, which many files have. */

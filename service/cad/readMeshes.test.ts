@@ -53,14 +53,18 @@ test('each solid and each group is a body, in the colour of its material', () =>
   const stl = Buffer.from(`${solid('\xd7\xf3')}\n${solid('\xd3\xd2')}`, 'latin1');
   expect(read(readStl, { 'a.stl': stl }).map(({ name }) => name)).toEqual(['左', '右']);
   expect(read(readStl, { 'a.stl': solid('Pin').toUpperCase() })).toMatchObject([{ name: 'PIN' }]);
+  expect(read(readStl, { 'a.stl': solid('').replace(' ', '') })).toMatchObject([{ name: 'a' }]);
   const points = corners.map(corner => `v ${corner.join(' ')}`).join('\n');
   const side = (at: number) => `f ${sides[at]?.map(corner => corner + 1).join(' ')}`;
   const obj = `${points}\ng 底\nusemtl red\n${side(0)}\nusemtl blue\n${side(1)}\ng 顶\nusemtl other\n${side(2)}`;
-  const bodies = read(readObj, { 'a.obj': obj, 'a.mtl': 'newmtl red\nKd 1 0 0\nnewmtl blue\nKd 0 0 0.5' });
-  expect(bodies.map(({ name, color }) => `${name} ${color}`)).toEqual([
-    '底 #ff0000',
-    '底 #000080',
-    '顶 undefined',
+  const bodies = read(readObj, {
+    'a.obj': obj,
+    'a.mtl': 'newmtl red\nKd 1 0 0\nd 0.4\nnewmtl blue\nKd 0 0 0.5\nnewmtl other\nmap_Kd wood.png',
+  });
+  expect(bodies.map(({ name, color, opacity }) => `${name} ${color} ${opacity}`)).toEqual([
+    '底 #ff0000 0.4',
+    '底 #000080 1',
+    '顶 undefined 1',
   ]);
 });
 
@@ -68,6 +72,14 @@ test('a notch in a face stays open', () => {
   const points = ['0 0', '9 0', '9 1', '1 1', '1 5', '0 5'].map(point => `v ${point} 0`).join('\n');
   const [body] = read(readObj, { 'a.obj': `${points}\nf -1 -6 -5 -4 -3 -2` });
   expect(body?.mass).toMatchObject({ area: expect.closeTo(13), volume: 0 });
+});
+
+test('what is partly inside out has its centre in its middle', () => {
+  const points = [...corners, ...corners.map(([x = 0, ...rest]) => [x + 9, ...rest.map(value => value / 2)])];
+  const [right, wrong] = [sides, sides.map(side => side.map(corner => corner + 8).reverse())];
+  const faces = [...right, ...wrong].map(side => `f ${side.map(corner => corner + 1).join(' ')}`);
+  const obj = [...points.map(point => `v ${point.join(' ')}`), ...faces].join('\n');
+  expect(read(readObj, { 'a.obj': obj })).toMatchObject([{ mass: { volume: 0, center: [5, 0.5, 0.5] } }]);
 });
 
 test.each([

@@ -13,14 +13,18 @@ import { textOf } from './textOf.ts';
 /** Triangles that meet at a smaller angle belong to one round surface. */
 const smooth = Math.PI / 6;
 
-type Look = Pick<CadBody, 'name' | 'color'>;
+type Look = Pick<CadBody, 'name' | 'color' | 'opacity'>;
 
 export function readStl(files: CadFiles, name: string): CadContent {
   // The loader takes all text for UTF-8, so it gets each byte as a letter.
   const content = Buffer.from(files.get(name) ?? []).toString('latin1');
   const geometry = new STLLoader().parse(withSmallLetters(content));
   const names: string[] = geometry.userData.groupNames ?? [];
-  const nameOf = (group: number) => textOf(Buffer.from(names[group] ?? '', 'latin1')).trim();
+  const nameOf = (group: number) => {
+    const name = textOf(Buffer.from(names[group] ?? '', 'latin1')).trim();
+    // Where a solid has no name, the loader reads the next line.
+    return /^facet\s/.test(name) ? '' : name;
+  };
   return modelOf(
     titleOf(files, name),
     bodiesOf(geometry, group => ({ name: nameOf(group) })),
@@ -38,7 +42,7 @@ export function readObj(files: CadFiles, name: string): CadContent {
   const named = Array.from(text.matchAll(/^\s*mtllib\s+(.*\S)/gm), ([, path = '']) =>
     fileMeant(files, name, path),
   );
-  const colors = colorsIn(files, named);
+  const looks = looksIn(files, named);
   const bodies: CadBody[] = [];
   new OBJLoader().parse(withNotches(text)).traverse(object => {
     if (!(object instanceof Mesh)) return;
@@ -46,23 +50,27 @@ export function readObj(files: CadFiles, name: string): CadContent {
     bodies.push(
       ...bodiesOf(object.geometry, group => ({
         name: object.name,
-        color: colors.get(materials[group]?.name ?? ''),
+        ...looks.get(materials[group]?.name ?? ''),
       })),
     );
   });
   return modelOf(titleOf(files, name), bodies);
 }
 
-/** The colours of all materials that came along, by name. Many use the same names, so the files that were named win. */
-function colorsIn(files: CadFiles, named: readonly (string | undefined)[]): Map<string, string> {
-  const colors = new Map<string, string>();
+/** How all materials look that came along, by name. Many use the same names, so the files that were named win. */
+function looksIn(files: CadFiles, named: readonly (string | undefined)[]): Map<string, Omit<Look, 'name'>> {
+  const looks = new Map<string, Omit<Look, 'name'>>();
   for (const name of [...files.keys(), ...named]) {
     if (!name || !/\.mtl$/i.test(name)) continue;
     const { materialsInfo } = new MTLLoader().parse(textOf(files.get(name)), '');
-    for (const [material, { kd: [red = 0, green = 0, blue = 0] = [] }] of Object.entries(materialsInfo))
-      colors.set(material, `#${new Color().setRGB(red, green, blue, SRGBColorSpace).getHexString()}`);
+    for (const [material, { kd, d }] of Object.entries(materialsInfo)) {
+      const [red = 0, green = 0, blue = 0] = kd ?? [];
+      const color = kd && `#${new Color().setRGB(red, green, blue, SRGBColorSpace).getHexString()}`;
+      // Some programs write 0 for what can't be seen through.
+      looks.set(material, { color, opacity: Number(d) || 1 });
+    }
   }
-  return colors;
+  return looks;
 }
 
 function modelOf(name: string, bodies: readonly CadBody[]): CadContent {

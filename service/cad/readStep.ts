@@ -4,7 +4,7 @@ import { type CadContent, type CadFiles, Unreadable } from './CadModel.ts';
 import { type Library, openLibrary } from './library.ts';
 import { PartTree } from './PartTree.ts';
 import { fileMeant, titleOf, withReferences } from './references.ts';
-import { textOf } from './textOf.ts';
+import { stepTextOf } from './textOf.ts';
 
 export async function readStep(files: CadFiles, name: string): Promise<CadContent> {
   const occ = await openLibrary();
@@ -17,7 +17,7 @@ export async function readStep(files: CadFiles, name: string): Promise<CadConten
   reader.SetNameMode(true);
   if (reader.ReadFile(path) !== occ.IFSelect_ReturnStatus.IFSelect_RetDone) throw new Unreadable('FAILURE');
   if (!reader.Transfer_1(document, new occ.Message_ProgressRange_1())) throw new Unreadable('FAILURE');
-  const bodyNames = new BodyNames(occ, reader, textOf(files.get(name)));
+  const bodyNames = new BodyNames(occ, reader, stepTextOf(files.get(name)));
   return new PartTree(occ, document.get().Main(), bodyNames).read(titleOf(files, name));
 }
 
@@ -32,22 +32,22 @@ function handOver(occ: Library, files: CadFiles, name: string): string {
     if (known) return known;
     const path = `/file${given.size}.stp`;
     given.set(file, path);
-    const text = withReferences(textOf(files.get(file)), written => {
+    const text = withReferences(stepTextOf(files.get(file)), written => {
       const part = fileMeant(files, file, written);
       return part && give(part);
     });
-    occ.FS.writeFile(path, withColorsOfBodies(withInstanceNames(text)));
+    occ.FS.writeFile(path, withColorsOfBodies(withNames(text)));
     return path;
   };
   return give(name);
 }
 
-/** The number of an instance and its name, unless that is blank. An apostrophe in a text is written twice. */
+/** The number of a part or an instance and its name, unless that is blank. An apostrophe in a text is written twice. */
 const named =
-  /(NEXT_ASSEMBLY_USAGE_OCCURRENCE\s*\(\s*)'[^']*(?:''[^']*)*'(\s*,\s*)('(?!\s*')[^']*(?:''[^']*)*')/g;
+  /(\b(?:PRODUCT|NEXT_ASSEMBLY_USAGE_OCCURRENCE)\s*\(\s*)'[^']*(?:''[^']*)*'(\s*,\s*)('(?!\s*')[^']*(?:''[^']*)*')/g;
 
 /** The library takes a name without a Latin letter or a digit for none, and reads the number in its place. */
-const withInstanceNames = (text: string): string => text.replace(named, '$1$3$2$3');
+const withNames = (text: string): string => text.replace(named, '$1$3$2$3');
 
 const solid = /(#\d+)\s*=\s*(?:MANIFOLD_SOLID_BREP|BREP_WITH_VOIDS)\b/g;
 const solidPart = /(#\d+)\s*=\s*ADVANCED_BREP_SHAPE_REPRESENTATION\s*\(\s*'[^']*'\s*,\s*\(([^)]*)\)/g;

@@ -1,8 +1,8 @@
 // An assembly may have its parts in files of their own, which it names.
 import { posix } from 'node:path';
 import type { CadContent, CadFiles } from './CadModel.ts';
-import { formatOf, isForeign, isForeignAssembly } from './formats.ts';
-import { textOf } from './textOf.ts';
+import { formatOf, isForeign, isForeignAssembly, isStep } from './formats.ts';
+import { stepTextOf } from './textOf.ts';
 
 export const bareName = (path: string): string => posix.basename(path.replaceAll('\\', '/'));
 
@@ -39,8 +39,8 @@ export function sortOut(files: CadFiles): { tops: string[]; missing: string[] } 
   const names = [...files.keys()].filter(formatOf);
   const parts = new Set<string>();
   const missing = new Set<string>();
-  for (const name of names)
-    for (const [, , written = ''] of textOf(files.get(name)).matchAll(reference)) {
+  for (const name of names.filter(isStep))
+    for (const [, , written = ''] of stepTextOf(files.get(name)).matchAll(reference)) {
       const path = plainText(written).toLowerCase();
       const part = fileMeant(files, name, path);
       if (part) parts.add(partOf(part));

@@ -5,7 +5,7 @@ import { TOP } from '../model/geometry/standardPlanes.ts';
 import type { Vec3 } from '../model/geometry/vector.ts';
 import { PartDocument } from '../model/part/PartDocument.ts';
 import type { PartPieces } from '../model/part/PartPieces.ts';
-import { circle, type Outline, polygon, rectangle } from '../model/sweeping/profile.ts';
+import { circle, type Outline, polygon, rectangle } from '../model/sweeping/outline.ts';
 import { hollow, rounding, type Section, slope, wall } from '../model/sweeping/section.ts';
 import { drawing } from './drawing.ts';
 

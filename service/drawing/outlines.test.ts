@@ -18,7 +18,7 @@ import {
 import { Kernel } from '../model/kernel.ts';
 import { PartDocument } from '../model/part/PartDocument.ts';
 import type { PartPieces } from '../model/part/PartPieces.ts';
-import { type Outline, rectangle } from '../model/sweeping/profile.ts';
+import { type Outline, rectangle } from '../model/sweeping/outline.ts';
 import { rounding, slope } from '../model/sweeping/section.ts';
 import type { Placed } from './Body.ts';
 import { bodiesIn } from './bodies.ts';

@@ -10,7 +10,7 @@ import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
 import { nameOfFile } from '../names.ts';
 import { renewPicture } from '../pictures.ts';
 import type { Task } from '../records.ts';
-import { renewModels } from '../renewals.ts';
+import { renewModels } from '../rereadImports.ts';
 
 const steps: readonly ((data: Data) => unknown)[] = [
   // Documents held their pictures, imports were counted without their times, and models had fewer figures.

@@ -1,7 +1,8 @@
 // One assembly as the modelling kernel holds it: its states, and the parts that its instances show.
-import { History } from '../history/History.ts';
+
 import { type Memory, noMemory, type Step } from '../history/memory.ts';
-import type { Twice } from '../measuring/figureIn.ts';
+import { UndoStack } from '../history/UndoStack.ts';
+import type { Twice } from '../measuring/measurableIn.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
 import type { AssemblyModel, FirstMate } from '../part/models.ts';
@@ -12,7 +13,7 @@ import { type Assembly, insertion, type Mate } from './state.ts';
 
 export class AssemblyDocument {
   readonly contents: Contents;
-  private readonly history: History<Assembly>;
+  private readonly history: UndoStack<Assembly>;
   private readonly memory: Memory<Assembly>;
 
   constructor(model: AssemblyModel, memory: Memory<Assembly> = noMemory()) {
@@ -29,7 +30,7 @@ export class AssemblyDocument {
       part: (id, state) => (parts.get(id)?.part ?? own).contentOf(state),
       twice: (id, state) => (parts.get(id)?.part ?? own).twiceOf(state),
     };
-    this.history = new History<Assembly>({
+    this.history = new UndoStack<Assembly>({
       own: own.state,
       instances: model.instances,
       mates: [],

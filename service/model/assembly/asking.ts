@@ -1,8 +1,8 @@
 // Questions to an assembly and previews of what a command would do. They change nothing.
 import type { Parameters } from '../commands/command.ts';
 import { measured, named, topoIdIn } from '../commands/queries.ts';
-import { attributeIn, figureIn } from '../measuring/figureIn.ts';
 import { massesOf, placed, together } from '../measuring/mass.ts';
+import { attributeIn, measurableIn } from '../measuring/measurableIn.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { PlainMessage } from '../messages/records.ts';
 import type { AssemblyDocument } from './AssemblyDocument.ts';
@@ -58,7 +58,7 @@ export const asking: Record<string, Question> = {
     return measured(
       GeomIds.map((id: number, place: number) => {
         const instance: string = InstanceIds[place] ?? '';
-        return figureIn(document.twice(instance), id, tree.world(instance));
+        return measurableIn(document.twice(instance), id, tree.world(instance));
       }),
     );
   },

@@ -1,6 +1,6 @@
 // What messages say of an assembly: all of it, or what changed.
 import { numbers } from '../geometry/vector.ts';
-import type { Twice } from '../measuring/figureIn.ts';
+import type { Twice } from '../measuring/measurableIn.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import type { Placed } from '../part/models.ts';

@@ -1,7 +1,7 @@
 // What a command of the kernel is.
 import type { Vec2 } from '../geometry/flat.ts';
 import type { Frame } from '../geometry/vector.ts';
-import type { Twice } from '../measuring/figureIn.ts';
+import type { Twice } from '../measuring/measurableIn.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
 import type { Content } from '../state/content.ts';
 import type { Feature, State } from '../state/state.ts';

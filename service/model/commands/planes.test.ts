@@ -7,7 +7,7 @@ import type { PartModel } from '../part/models.ts';
 import { PartDocument } from '../part/PartDocument.ts';
 import { fixture } from '../samples/fixture.ts';
 import { type Feature, withFeature } from '../state/state.ts';
-import { rectangle } from '../sweeping/profile.ts';
+import { rectangle } from '../sweeping/outline.ts';
 import { slope } from '../sweeping/section.ts';
 
 it('lets sketches go along with the face on which they stand', () => {

@@ -1,15 +1,15 @@
 // Questions to the kernel: they change nothing and have payloads of their own.
 
-import { type Figure, figureOf } from '../measuring/Figure.ts';
-import type { Twice } from '../measuring/figureIn.ts';
-import { attributeIn, figureIn } from '../measuring/figureIn.ts';
+import { type Measurable, measurableOf } from '../measuring/Measurable.ts';
 import { massesOf, together } from '../measuring/mass.ts';
+import type { Twice } from '../measuring/measurableIn.ts';
+import { attributeIn, measurableIn } from '../measuring/measurableIn.ts';
 import { measure } from '../measuring/measure.ts';
 import type { PlainMessage } from '../messages/records.ts';
 import type { Command } from './command.ts';
 
 /** The status is -1 when nothing can be measured. */
-export function measured(figures: readonly (Figure | undefined)[]): PlainMessage {
+export function measured(figures: readonly (Measurable | undefined)[]): PlainMessage {
   const Value = measure(figures.filter(figure => figure !== undefined));
   return { Status: Object.keys(Value).length > 0 ? 0 : -1, Data: { kind: 'MeasureInforData', Value } };
 }
@@ -30,7 +30,7 @@ export const queries: Record<string, Command> = {
     const { document } = run;
     const figure = (id: number) => {
       const drawn = document.sketched(id);
-      return drawn ? figureOf(drawn) : figureIn(document.twice, id);
+      return drawn ? measurableOf(drawn) : measurableIn(document.twice, id);
     };
     run.answer = measured(GeomIds.map(figure));
   },

@@ -2,16 +2,16 @@
 import { changedAlike } from '../commands/variables.ts';
 import { differs } from '../state/changes.ts';
 import { type Feature, isSamePart, type OpenSketch, type State } from '../state/state.ts';
-import { History } from './History.ts';
 import type { Step } from './memory.ts';
+import { UndoStack } from './UndoStack.ts';
 
 /** The states of one open sketch. The first is null: the sketch isn't open yet. */
-type Steps = History<OpenSketch | null>;
+type Steps = UndoStack<OpenSketch | null>;
 
 export class PartHistory {
   /** Whose state it is that is asked for and changed. */
   user = '';
-  private readonly part: History<State>;
+  private readonly part: UndoStack<State>;
   /** By user. Steps that were undone down to their beginning stay: a redo leads into the sketch again. */
   private readonly sketching = new Map<string, Steps>();
   /** For a state that came about when a sketch was closed: the steps in that sketch. An undo leads back into them. */
@@ -21,7 +21,7 @@ export class PartHistory {
   private readonly whole = new WeakMap<OpenSketch, State>();
 
   constructor(first: State) {
-    this.part = new History(first);
+    this.part = new UndoStack(first);
   }
 
   /** Makes any of the steps below. */
@@ -71,7 +71,7 @@ export class PartHistory {
     if (isChanged && own?.current && !isSame) this.closed.set(part, own);
     if (!isSame || (isChanged && !open)) this.sketching.delete(this.user);
     if (!open) return;
-    const steps = (isSame && own) || new History<OpenSketch | null>(null);
+    const steps = (isSame && own) || new UndoStack<OpenSketch | null>(null);
     steps.go(open, continues);
     this.sketching.set(this.user, steps);
   }

@@ -1,7 +1,7 @@
 import type { State } from '../state/state.ts';
-import { History } from './History.ts';
 import type { Step } from './memory.ts';
 import { PartHistory } from './PartHistory.ts';
+import { UndoStack } from './UndoStack.ts';
 
 /** What a document has gone through, up to what all see of it. */
 export type Past<Whole> = { take(step: Step<Whole>): boolean; readonly shared: Whole };
@@ -9,5 +9,5 @@ export type Past<Whole> = { take(step: Step<Whole>): boolean; readonly shared: W
 export function pastOf<Whole>(first: Whole): Past<Whole>;
 export function pastOf(first: State | { readonly instances: unknown }) {
   // Only assemblies have instances.
-  return 'instances' in first ? new History(first) : new PartHistory(first);
+  return 'instances' in first ? new UndoStack(first) : new PartHistory(first);
 }

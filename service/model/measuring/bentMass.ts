@@ -1,6 +1,6 @@
 // What faces enclose as they truly bend, not as their triangles lie.
 import { Vector3 } from 'three';
-import { extrapolated } from '../geometry/detail.ts';
+import { extrapolated } from '../geometry/fineness.ts';
 import type { Vec3 } from '../geometry/vector.ts';
 import type { Bit } from './Bit.ts';
 

@@ -1,10 +1,10 @@
 // Area, volume and centre of gravity of bodies.
-import { extrapolated } from '../geometry/detail.ts';
+import { extrapolated } from '../geometry/fineness.ts';
 import type { Mesh } from '../geometry/mesh.ts';
 import { type Frame, place, times, type Vec3 } from '../geometry/vector.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
-import type { Twice } from './figureIn.ts';
+import type { Twice } from './measurableIn.ts';
 import { roughMass } from './roughMass.ts';
 
 type Mass = { readonly area: number; readonly volume: number; readonly center: Vec3 };

@@ -1,7 +1,7 @@
 // The figures that the measuring panel shows, named as it knows them. Lengths are in millimetres, angles in degrees.
 import { across, add, cross, dot, minus, size, times, type Vec3 } from '../geometry/vector.ts';
 import type { Bit } from './Bit.ts';
-import { axes, type Figure, foot, onPlane, pointFigure, type Ray } from './Figure.ts';
+import { axes, foot, type Measurable, onPlane, pointFigure, type Ray } from './Measurable.ts';
 import { longestWay, shortestWay } from './shortestWay.ts';
 
 type Values = Record<string, number>;
@@ -9,7 +9,7 @@ type Values = Record<string, number>;
 type Way = readonly [Vec3, Vec3];
 const long = ([from, to]: Way) => size(minus(to, from));
 
-function nearest(a: Figure, b: Figure): Way {
+function nearest(a: Measurable, b: Measurable): Way {
   if (a.isEndless && b.isEndless && a.plane && b.plane) return betweenPlanes(a.plane, b.plane);
   const [one, other] = [a.bits(b.corners), b.bits(a.corners)];
   const way = shortestWay(one, other);
@@ -21,7 +21,7 @@ function nearest(a: Figure, b: Figure): Way {
  * A way that leaves a flat face at a slant starts at its rim. That is exact, while the triangles reach a little into round
  * holes.
  */
-function rimAt({ plane, rim }: Figure, way: Way): readonly Bit[] | undefined {
+function rimAt({ plane, rim }: Measurable, way: Way): readonly Bit[] | undefined {
   const aside = plane ? size(across(plane.along, minus(way[1], way[0]))) : 0;
   // Triangles may lie a little aslant themselves.
   return aside > Math.max(1e-6, long(way) / 100) ? rim?.() : undefined;
@@ -37,12 +37,12 @@ function betweenPlanes(a: Ray, b: Ray): Way {
 }
 
 /** From centre to centre, or to the nearest point of what has none. */
-const betweenCenters = (a: Figure, b: Figure): Way | undefined =>
+const betweenCenters = (a: Measurable, b: Measurable): Way | undefined =>
   a.center || b.center ? nearest(centerOf(a), centerOf(b)) : undefined;
 
-const centerOf = (figure: Figure) => (figure.center ? pointFigure(figure.center) : figure);
+const centerOf = (figure: Measurable) => (figure.center ? pointFigure(figure.center) : figure);
 
-const farthest = (a: Figure, b: Figure): Way => longestWay(a.bits(b.corners), b.bits(a.corners));
+const farthest = (a: Measurable, b: Measurable): Way => longestWay(a.bits(b.corners), b.bits(a.corners));
 
 /** A distance with its ends, as the lines in the model and the rows of the panel need it. */
 function distance(kind: '' | 'Min' | 'Max' | 'Cen', way: Way): Values {
@@ -56,7 +56,7 @@ function distance(kind: '' | 'Min' | 'Max' | 'Cen', way: Way): Values {
 }
 
 /** The perpendicular from a point or a parallel figure to the second figure's endless line or plane. */
-function vertical(a: Figure, b: Figure, [from, to]: Way): Values {
+function vertical(a: Measurable, b: Measurable, [from, to]: Way): Values {
   const carrier = b.line ?? b.plane;
   const own = a.line ?? a.plane;
   if (!carrier || (a.kind !== 'point' && !(own && isAlong(a, b)))) return {};
@@ -66,16 +66,16 @@ function vertical(a: Figure, b: Figure, [from, to]: Way): Values {
 }
 
 /** The angle between two lines or planes, which is 0 when they are parallel. */
-function angleBetween(a: Figure, b: Figure): number | undefined {
+function angleBetween(a: Measurable, b: Measurable): number | undefined {
   const [one, other] = [a.line ?? a.plane, b.line ?? b.plane];
   if (!one || !other) return undefined;
   const turn = (Math.acos(Math.min(1, Math.abs(dot(one.along, other.along)))) * 180) / Math.PI;
   return Boolean(a.line) === Boolean(b.line) ? turn : 90 - turn;
 }
 
-const isAlong = (a: Figure, b: Figure) => (angleBetween(a, b) ?? 1) < 1e-4;
+const isAlong = (a: Measurable, b: Measurable) => (angleBetween(a, b) ?? 1) < 1e-4;
 
-function between(a: Figure, b: Figure): Values {
+function between(a: Measurable, b: Measurable): Values {
   const near = nearest(a, b);
   const angle = angleBetween(a, b) ?? 0;
   const centers = betweenCenters(a, b);
@@ -95,13 +95,13 @@ function between(a: Figure, b: Figure): Values {
   };
 }
 
-const kinds: readonly Figure['kind'][] = ['point', 'curve', 'face'];
+const kinds: readonly Measurable['kind'][] = ['point', 'curve', 'face'];
 
 /**
  * What is measured between two figures doesn't depend on which of them is picked first: a perpendicular leads from a point to
  * a curve and from either to a face, and figures of one kind go by their places.
  */
-function inOrder(a: Figure, b: Figure): readonly [Figure, Figure] {
+function inOrder(a: Measurable, b: Measurable): readonly [Measurable, Measurable] {
   const [one, other] = [a, b].map(({ corners }) => corners.flat()) as [number[], number[]];
   const at = one.findIndex((value, i) => value !== other[i]);
   const way = kinds.indexOf(a.kind) - kinds.indexOf(b.kind) || (one[at] ?? 0) - (other[at] ?? 0);
@@ -109,12 +109,12 @@ function inOrder(a: Figure, b: Figure): readonly [Figure, Figure] {
 }
 
 /** Measures one figure by itself, two against each other, and adds up figures of one kind. */
-export function measure(figures: readonly Figure[]): Values {
+export function measure(figures: readonly Measurable[]): Values {
   const [a, b, ...others] = figures;
   if (!a) return {};
   if (!b) return { ...a.values };
   const sum = figures.reduce((total, { extent = Number.NaN }) => total + extent, 0);
-  const areAll = (kind: Figure['kind']) =>
+  const areAll = (kind: Measurable['kind']) =>
     figures.every(figure => figure.kind === kind) && !Number.isNaN(sum);
   return {
     ...(others.length === 0 && between(...inOrder(a, b))),

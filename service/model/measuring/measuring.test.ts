@@ -1,4 +1,4 @@
-import { SphereGeometry } from 'three';
+import { type BufferGeometry, PlaneGeometry, SphereGeometry, TorusGeometry } from 'three';
 import { expect, it } from 'vitest';
 import { unit } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
@@ -7,7 +7,7 @@ import type { PartModel } from '../part/models.ts';
 import { PartDocument } from '../part/PartDocument.ts';
 import { bolt } from '../samples/bolt.ts';
 import { flange } from '../samples/flange.ts';
-import { figureOf } from './Figure.ts';
+import { measurableOf } from './Measurable.ts';
 import { measure } from './measure.ts';
 
 const { PI, hypot } = Math;
@@ -114,7 +114,7 @@ it.each<[string, PartModel, Pick[], Record<string, number>]>([
 });
 
 const plate = (...corners: [number, number, number][]) =>
-  figureOf({
+  measurableOf({
     D: [{ T: 't', V: corners.flat(), N: corners.flatMap(() => [0, 0, 1]), I: [0, 1, 2, 0, 2, 3] }],
   });
 
@@ -126,7 +126,7 @@ it('finds the narrowest place between plates that lean a little toward each othe
 
 it('measures parallel datum planes where they can be seen', () => {
   const planes = [0, 60].flatMap(
-    height => figureOf({}, { datum: { O: [5, height, 0], N: [0, 1, 0] } }) ?? [],
+    height => measurableOf({}, { datum: { O: [5, height, 0], N: [0, 1, 0] } }) ?? [],
   );
   expect(measure(planes)).toMatchObject({ Distance: 60, Point1X: 5, Point2X: 5 });
 });
@@ -134,30 +134,40 @@ it('measures parallel datum planes where they can be seen', () => {
 it('finds the least distance to a cone, whatever its tip looks like', () => {
   const V = [0, 0, 10, 10, 0, 0, 0, 10, 0];
   const N = [0, 0, 1, ...unit([1, 0, 1]), ...unit([0, 1, 1])];
-  const cone = figureOf({ D: [{ T: 't', V, N, I: [0, 1, 2] }] });
-  const point = figureOf({ A: { Point: [10, 0, 10] } });
+  const cone = measurableOf({ D: [{ T: 't', V, N, I: [0, 1, 2] }] });
+  const point = measurableOf({ A: { Point: [10, 0, 10] } });
   expect(cone && point && measure([point, cone]).Distance).toBeCloseTo(hypot(5, 5));
 });
 
 it('follows an ellipse between its points', () => {
   const at = (turn: number) => [20 * Math.cos(turn), 10 * Math.sin(turn), 0];
   const V = Array.from({ length: 73 }, (_, i) => at((i * PI) / 36)).flat();
-  const ellipse = figureOf({ D: [{ T: 'l', V }] });
+  const ellipse = measurableOf({ D: [{ T: 'l', V }] });
   for (let turn = 0.05; turn < 2 * PI; turn += 0.1) {
     const out = unit([Math.cos(turn), 2 * Math.sin(turn), 0]);
-    const point = figureOf({ A: { Point: at(turn).map((value, axis) => value + 10 * (out[axis] ?? 0)) } });
+    const point = measurableOf({
+      A: { Point: at(turn).map((value, axis) => value + 10 * (out[axis] ?? 0)) },
+    });
     expect(ellipse && point && measure([ellipse, point]).Distance).toBeCloseTo(10, 3);
   }
 });
 
+const solidOf = ({ attributes, index }: BufferGeometry) => {
+  const [V, N, I] = [attributes.position, attributes.normal, index].map(list =>
+    Array.from(list?.array ?? []),
+  );
+  return measurableOf({ D: [{ T: 't', V, N, I }] });
+};
+
 it('finds the least distance between two balls', () => {
-  const ball = (radius: number, x: number, y: number, z: number) => {
-    const { attributes, index } = new SphereGeometry(radius, 24, 16).translate(x, y, z);
-    const [V, N, I] = [attributes.position, attributes.normal, index].map(list =>
-      Array.from(list?.array ?? []),
-    );
-    return figureOf({ D: [{ T: 't', V, N, I }] });
-  };
+  const ball = (radius: number, x: number, y: number, z: number) =>
+    solidOf(new SphereGeometry(radius, 24, 16).translate(x, y, z));
   const [one, other] = [ball(27, 0, 0, 0), ball(17, 85, 30, 50)];
   expect(one && other && measure([one, other]).Distance).toBeCloseTo(hypot(85, 30, 50) - 44, 4);
+});
+
+it('finds the least distance from a ring to a plate, though it is the same all around', () => {
+  const ring = solidOf(new TorusGeometry(24.4, 8.12, 30, 60).translate(0, 0, 8.12 + 12));
+  const plate = solidOf(new PlaneGeometry(200, 200));
+  expect(ring && plate && measure([ring, plate]).Distance).toBeCloseTo(12, 3);
 });

@@ -53,13 +53,19 @@ const least = ({ length, off }: Pair) => length - off;
 /** The closest pairs come first, and of those that meet at one corner the roughest, which may come closer yet. */
 const rank = ({ length, off }: Pair) => length - off / 10_000;
 
-/** Those that may hold the shortest way. */
+/**
+ * Those that may hold the shortest way. All around a ring the way to a plane is equally short: to find one of these places
+ * exactly takes what lies beside it, too.
+ */
 function best(pairs: Pair[]): Pair[] {
   const limit = Math.min(...pairs.map(({ length, off }) => length + off));
-  return pairs
-    .filter(pair => least(pair) <= limit)
-    .sort((a, b) => rank(a) - rank(b))
-    .slice(0, most);
+  const found = pairs.filter(pair => least(pair) <= limit).sort((a, b) => rank(a) - rank(b));
+  const [first] = found;
+  if (!first || found.length <= most) return found;
+  const away = ({ way: [from, to] }: Pair) =>
+    from.distanceToSquared(first.way[0]) + to.distanceToSquared(first.way[1]);
+  const beside = found.splice(most / 2).sort((a, b) => away(a) - away(b));
+  return [...found, ...beside.slice(0, most / 2)].sort((a, b) => rank(a) - rank(b));
 }
 
 function bestPairs(one: Group, other: Group, { between, apart }: Search): Pair[] {

@@ -5,7 +5,7 @@ import type { Plain } from '../messages/records.ts';
 import { areCrossing, isOnFace } from './crossing.ts';
 import { MovingFaces } from './MovingFaces.ts';
 import { nameOf, placesOf } from './places.ts';
-import { reasons } from './reasons.ts';
+import { reasons } from './refusalTexts.ts';
 import { movedEdge, movedFace } from './reshaped.ts';
 import type { Skin } from './Skin.ts';
 

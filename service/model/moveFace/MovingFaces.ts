@@ -1,4 +1,4 @@
-// Which faces of a body move, and where their surfaces meet afterwards.
+// Which faces of a body move, which roundings roll along, and where their surfaces meet afterwards.
 import {
   add,
   cross,
@@ -17,10 +17,10 @@ import {
 } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import { placesOf } from './places.ts';
-import { reasons } from './reasons.ts';
-import { ballOn, isWider } from './rolling.ts';
+import { reasons } from './refusalTexts.ts';
 import type { Skin } from './Skin.ts';
 import { type Hold, meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
+import { ballOn, isWider } from './touchingBall.ts';
 
 type Element = Plain<'ElementData'>;
 

@@ -42,16 +42,16 @@ export function areCrossing(a: Mesh, b: Mesh): boolean {
 }
 
 /** The chords of a round edge lie a little beside it. */
-const beside = 0.1;
+const chordGap = 0.1;
 
 export function isOnFace(mesh: Mesh, point: Vec3): boolean {
   const spot = { low: point, high: point };
-  if (areApart(boxOf(mesh), spot, beside)) return false;
+  if (areApart(boxOf(mesh), spot, chordGap)) return false;
   const at = new Vector3(...point);
   return piecesOf(mesh).some(piece => {
-    if (areApart(piece, spot, beside)) return false;
+    if (areApart(piece, spot, chordGap)) return false;
     const [a, b, c] = piece.corners.map(corner => new Vector3(...corner));
-    return new Flat(a, b, c).closestPointToPoint(at, new Vector3()).distanceTo(at) < beside;
+    return new Flat(a, b, c).closestPointToPoint(at, new Vector3()).distanceTo(at) < chordGap;
   });
 }
 

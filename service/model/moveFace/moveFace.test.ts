@@ -12,7 +12,7 @@ import { fixture } from '../samples/fixture.ts';
 import { flange } from '../samples/flange.ts';
 import { housing } from '../samples/housing.ts';
 import { legend } from '../samples/legend.ts';
-import { circle, type Outline, polygon, rectangle } from '../sweeping/profile.ts';
+import { circle, type Outline, polygon, rectangle } from '../sweeping/outline.ts';
 import { wall } from '../sweeping/section.ts';
 
 it('moves the top of a bolt, moves it anew from where it was, and refuses what turns walls inside out', () => {

@@ -19,7 +19,7 @@ import type { Plain } from '../messages/records.ts';
 import type { Move } from '../state/state.ts';
 import { movedAnnotation } from './annotations.ts';
 import { MovedBody } from './MovedBody.ts';
-import { reasons } from './reasons.ts';
+import { reasons } from './refusalTexts.ts';
 import { Skin } from './Skin.ts';
 
 type Element = Plain<'ElementData'>;

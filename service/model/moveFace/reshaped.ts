@@ -1,8 +1,8 @@
 // Faces, edges and vertices between points that have moved.
 import { along } from '../geometry/along.ts';
 import { type Loop, refillPlane } from '../geometry/fillPlane.ts';
-import { inSpace } from '../geometry/inSpace.ts';
 import { areaOf, boxOf, type Mesh, triangles } from '../geometry/mesh.ts';
+import { recordInFrame } from '../geometry/recordInFrame.ts';
 import {
   add,
   cross,
@@ -21,7 +21,7 @@ import {
 import { GeometryKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import { nameOf, placesOf } from './places.ts';
-import { reasons } from './reasons.ts';
+import { reasons } from './refusalTexts.ts';
 import { type Spots, stretched } from './stretched.ts';
 import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';
 
@@ -34,7 +34,7 @@ const slightCut = 0.05;
 export function movedEdge(element: Element, spots: Spots, frame: Frame): Element {
   const before = placesOf(element.D?.[0]?.V ?? []);
   const points = before.map(point => spots.get(nameOf(point)) ?? point);
-  if (isWhole(before, points, frame)) return inSpace(element, frame);
+  if (isWhole(before, points, frame)) return recordInFrame(element, frame);
   const V = points.flat();
   if (element.A?.Point) return { ...element, A: { Point: V }, D: [{ T: 'p', V }] };
   const arc = element.A?.Curve && arcThrough(points);
@@ -92,7 +92,7 @@ export function movedFace(element: Element, change: Change): Element | string {
   const { frame, loops, spots } = change;
   const before = loops.flat(2);
   const after = before.map(point => spots.get(nameOf(point)) ?? point);
-  if (frame && isWhole(before, after, frame)) return withBox(inSpace(element, frame));
+  if (frame && isWhole(before, after, frame)) return withBox(recordInFrame(element, frame));
   const rim = new Map(before.map((point, i) => [nameOf(point), after[i] ?? point]));
   const mesh = element.D?.[0] as Mesh;
   const names = new Set(placesOf(mesh.V).map(nameOf));
@@ -105,7 +105,7 @@ export function movedFace(element: Element, change: Change): Element | string {
   if (!result) return reasons.crossing;
   const cut = isPlane ? 0 : deepestCut(result);
   if (cut > slightCut && cut > 1.5 * deepestCut(mesh)) return reasons.round;
-  const Surface = frame ? inSpace(element.A?.Surface, frame) : element.A?.Surface;
+  const Surface = frame ? recordInFrame(element.A?.Surface, frame) : element.A?.Surface;
   return withBox({ ...element, A: { ...element.A, Surface }, D: [{ T: 't', ...result }] });
 }
 

@@ -1,16 +1,16 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
 import { refuseTaken } from '../commands/command.ts';
-import { finely } from '../geometry/detail.ts';
+import { finely } from '../geometry/fineness.ts';
 import { type Memory, noMemory, type Step } from '../history/memory.ts';
 import { PartHistory } from '../history/PartHistory.ts';
-import type { Twice } from '../measuring/figureIn.ts';
+import type { Twice } from '../measuring/measurableIn.ts';
 import type { Ids } from '../messages/Ids.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
 import { changes, compare, differs, elementsOf, isEmpty, variableChanges } from '../state/changes.ts';
 import type { Content } from '../state/content.ts';
 import { recordsOf } from '../state/featureRecords.ts';
-import { isFailed, renumbered } from '../state/sketch.ts';
+import { isOverConstrained, renumbered } from '../state/sketch.ts';
 import {
   changedFeature,
   type Feature,
@@ -90,7 +90,7 @@ export class PartDocument {
     const { maker } = this;
     const drawn = this.contentOf(state);
     if (this.twiceBuilt?.drawn !== drawn) {
-      const fine = maker.model.isFixed ? drawn : finely(() => maker.contentOf(state));
+      const fine = maker.model.hasFixedMesh ? drawn : finely(() => maker.contentOf(state));
       // A face that has come to touch another may be refused in one of them alone, which is another shape then.
       const isOther = differs([...drawn.failures.keys()], [...fine.failures.keys()]);
       this.twiceBuilt = { drawn, fine: isOther ? drawn : fine };
@@ -225,13 +225,13 @@ export class PartDocument {
     const isKnown = stays || this.sent.features.some(({ ID }) => ID === id);
     // Others are told of an undo, but not of somebody who begins a sketch.
     const { features = [], gone = [] } = entered && open.isNew && Mode === 'undo' ? this.takenBack(id) : {};
-    const turned = before.open && isFailed(before.open.sketch) !== isFailed(open.sketch);
+    const turned = before.open && isOverConstrained(before.open.sketch) !== isOverConstrained(open.sketch);
     const state = withOpen(this.state);
     const variables = variableChanges(this.sent.variables, state.variables);
     this.sent = { ...this.sent, variables: state.variables };
     const record = {
       ...recordsOf(state).find(({ ID }) => ID === id),
-      Status: isFailed(open.sketch) ? 'Failed' : 'Normal',
+      Status: isOverConstrained(open.sketch) ? 'Failed' : 'Normal',
       Opt: isKnown ? (entered && !open.isNew ? 'Edit' : 'Update') : 'Add',
     };
     return {

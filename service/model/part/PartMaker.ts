@@ -1,7 +1,7 @@
 // Makes the content of a part from its features. What each of them does to the bodies is kept, so a change costs only what
 // is made anew, however many features the part has.
 import { createHash } from 'node:crypto';
-import { divided } from '../geometry/detail.ts';
+import { fineness } from '../geometry/fineness.ts';
 import { standardPlanes } from '../geometry/standardPlanes.ts';
 import { ChangedFigures } from '../measuring/changedMass.ts';
 import type { IdOf } from '../messages/Ids.ts';
@@ -93,7 +93,7 @@ export class PartMaker {
     const measures = new Set(this.model.variables?.map(({ VariableName }) => VariableName));
     return hashed(
       this.number,
-      divided(1),
+      fineness(),
       features.flatMap(({ key, suppressed }, at) => (own.has(key) && at < bar && !suppressed ? key : [])),
       variables
         .filter(({ VariableName }) => measures.has(VariableName))

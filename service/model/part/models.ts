@@ -11,7 +11,7 @@ export type PartModel = {
   /** Half the width of the standard planes, 100 when left out. */
   readonly planeHalf?: number;
   /** True if its curves can't be divided more finely than they are. */
-  readonly isFixed?: true;
+  readonly hasFixedMesh?: true;
   build(part: PartPieces): void;
 };
 

@@ -2,7 +2,7 @@
 
 import type { Vec2 } from '../geometry/flat.ts';
 import type { PartModel } from '../part/models.ts';
-import { circle, polygon } from '../sweeping/profile.ts';
+import { circle, polygon } from '../sweeping/outline.ts';
 import { slope, wall } from '../sweeping/section.ts';
 
 const [HEAD, SHANK, RADIUS, FLATS] = [8, 40, 6, 19];

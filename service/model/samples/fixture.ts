@@ -4,7 +4,7 @@ import type { Mesh } from '../geometry/mesh.ts';
 import { TOP } from '../geometry/standardPlanes.ts';
 import { cross, minus, unit, type Vec3 } from '../geometry/vector.ts';
 import type { PartModel } from '../part/models.ts';
-import { circle, rectangle } from '../sweeping/profile.ts';
+import { circle, rectangle } from '../sweeping/outline.ts';
 import { rounding, slope, wall } from '../sweeping/section.ts';
 import { sketchOf } from './sketchOf.ts';
 

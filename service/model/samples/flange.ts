@@ -1,7 +1,7 @@
 // A welding-neck flange: a disc with bolt holes and a hub that rises from it in a hollow.
 
 import type { PartModel } from '../part/models.ts';
-import { circle } from '../sweeping/profile.ts';
+import { circle } from '../sweeping/outline.ts';
 import { hollow, rounding, wall } from '../sweeping/section.ts';
 
 const [DISC, HUB, BORE, NECK] = [80, 42, 30, 60];

@@ -1,7 +1,7 @@
 // The lower half of an electronics housing: a shell with screw bosses, ribs and a field of ventilation slots.
 
 import type { PartModel } from '../part/models.ts';
-import { circle, rectangle } from '../sweeping/profile.ts';
+import { circle, rectangle } from '../sweeping/outline.ts';
 import { rounding, wall } from '../sweeping/section.ts';
 
 const [WIDTH, DEPTH, HEIGHT, THICKNESS, RADIUS] = [160, 100, 45, 4, 12];

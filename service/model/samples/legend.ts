@@ -4,7 +4,7 @@ import type { Vec2 } from '../geometry/flat.ts';
 import { TOP } from '../geometry/standardPlanes.ts';
 import { WORLD } from '../geometry/vector.ts';
 import type { PartModel } from '../part/models.ts';
-import { type Outline, rectangle } from '../sweeping/profile.ts';
+import { type Outline, rectangle } from '../sweeping/outline.ts';
 import { wall } from '../sweeping/section.ts';
 import { cells } from './legendCells.ts';
 

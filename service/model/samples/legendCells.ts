@@ -1,7 +1,7 @@
 // What the board of the legend shows, cell by cell. Points are counted from a cell's middle.
 import type { Vec2 } from '../geometry/flat.ts';
 import type { Plain } from '../messages/records.ts';
-import { circle, type Outline, polygon, rectangle } from '../sweeping/profile.ts';
+import { circle, type Outline, polygon, rectangle } from '../sweeping/outline.ts';
 
 type Drawing = Plain<'DimensionDataMessage'>;
 /** The hole that is measured, and what is drawn at it. */

@@ -3,7 +3,7 @@
 import type { Vec2 } from '../geometry/flat.ts';
 import { TOP } from '../geometry/standardPlanes.ts';
 import type { PartModel } from '../part/models.ts';
-import { circle, type Outline, polygon } from '../sweeping/profile.ts';
+import { circle, type Outline, polygon } from '../sweeping/outline.ts';
 import type { Solid } from '../sweeping/Solid.ts';
 import { slope, wall } from '../sweeping/section.ts';
 import { sketchOf } from './sketchOf.ts';

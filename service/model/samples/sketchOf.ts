@@ -5,7 +5,7 @@ import { joints, upright } from '../sketching/commands/joints.ts';
 import { settled } from '../sketching/solving/settle.ts';
 import { arc, circle, line, type Shape } from '../sketchShapes/shapes.ts';
 import type { Constraint, SketchData } from '../state/sketch.ts';
-import type { Outline, Segment } from '../sweeping/profile.ts';
+import type { Outline, Segment } from '../sweeping/outline.ts';
 
 /** A sketch of outlines, which hold together. Its pieces are numbered from 1. */
 export function sketchOf(frame: Frame, ...outlines: readonly Outline[]): SketchData {

@@ -9,7 +9,7 @@ import { part } from '../sketchShapes/crossings.ts';
 import { at as placeOn, type Shape } from '../sketchShapes/shapes.ts';
 import { withTangents } from '../sketchShapes/splines.ts';
 import { away } from '../sketchShapes/spots.ts';
-import { circle } from '../sweeping/profile.ts';
+import { circle } from '../sweeping/outline.ts';
 import { slope } from '../sweeping/section.ts';
 import { at, bond, command, measured, picks, SketchClient, splineBatch, typed } from './testClient.ts';
 

@@ -3,7 +3,7 @@ import type { Plain } from '../messages/records.ts';
 import type { SketchData } from './sketch.ts';
 import type { State } from './state.ts';
 
-/** What clients show of a part. */
+/** A part as its features make it. */
 export type Content = {
   readonly elements: ReadonlyMap<number, Plain<'ElementData'>>;
   /** The exact figures of faces and bodies, by their ids. */

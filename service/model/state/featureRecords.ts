@@ -1,6 +1,6 @@
 // The features of a part as clients list them.
 import type { Plain } from '../messages/records.ts';
-import { isFailed } from './sketch.ts';
+import { isOverConstrained } from './sketch.ts';
 import { type Feature, isAnnotation, type State } from './state.ts';
 
 /** `failures` has the ids of features that can't be made. */
@@ -22,7 +22,7 @@ export const recordsOf = (
 
 function statusOf({ id, suppressed, sketch }: Feature, failures: ReadonlyMap<number, string>): string {
   if (suppressed) return 'Suppressed';
-  return failures.has(id) || isFailed(sketch) ? 'Failed' : 'Normal';
+  return failures.has(id) || isOverConstrained(sketch) ? 'Failed' : 'Normal';
 }
 
 /** By their parents, features and annotations are two chains. The first annotation has the parent -1. */

@@ -23,10 +23,10 @@ export type SketchCurve = Shape & {
 export type Place = Omit<Spot, 'shape'> & { readonly id: number; readonly outside?: Shape };
 
 /** A size, and the document variable that gives it. */
-export type Driven = { readonly value: number; readonly variable?: Plain<'VariableData'> | undefined };
+export type GivenValue = { readonly value: number; readonly variable?: Plain<'VariableData'> | undefined };
 
 /** Dimensions and offsets have sizes. Where others have a value, it tells two solutions apart. */
-export type Constraint = Partial<Driven> & {
+export type Constraint = Partial<GivenValue> & {
   readonly id: number;
   readonly type: number;
   readonly on: readonly Place[];
@@ -63,8 +63,8 @@ export const bindsSame = (a: Constraint, b: Constraint): boolean =>
 /** Whether it binds only pieces of the model around the sketch, which never move. */
 export const isAround = ({ on }: Constraint): boolean => on.every(({ outside }) => outside !== undefined);
 
-/** Whether some constraints can't be met beside the others. */
-export const isFailed = (sketch: SketchData | undefined): boolean =>
+/** Whether some constraints contradict others, or only say once more what those do. */
+export const isOverConstrained = (sketch: SketchData | undefined): boolean =>
   sketch?.constraints.some(({ status }) => status) ?? false;
 
 /** The same sketch with other ids. */

@@ -8,7 +8,7 @@ import { type Frame, middle, minus, place, print, size, turn, type Vec3 } from '
 import type { IdOf } from '../messages/Ids.ts';
 import { EntityKind, GeometryKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
-import { fill, isCircle, moved, type Outline, type OutlinePoint, type Segment, sample } from './profile.ts';
+import { fill, isCircle, moved, type Outline, type OutlinePoint, type Segment, sample } from './outline.ts';
 import type { Section, SectionPoint } from './section.ts';
 
 const { FACE, EDGE, VERTEX } = EntityKind;

@@ -1,5 +1,5 @@
 // Sections along which an outline is swept: walls, roundings and hollows.
-import { divided } from '../geometry/detail.ts';
+import { quarterSteps } from '../geometry/fineness.ts';
 import type { Vec2 } from '../geometry/flat.ts';
 
 /** How far out of the outline and how high a point stands, and which way the surface looks there. */
@@ -9,10 +9,9 @@ export type Section = readonly SectionPoint[];
 /** 1 for the outside of a body, -1 for the wall of a hole, whose surface looks inward. */
 type Side = 1 | -1;
 
-const STEPS = 6;
 const quarter = (point: (sine: number, cosine: number) => SectionPoint): Section =>
-  Array.from({ length: divided(STEPS) + 1 }, (_, i) => {
-    const angle = (i / divided(STEPS)) * (Math.PI / 2);
+  Array.from({ length: quarterSteps() + 1 }, (_, i) => {
+    const angle = (i / quarterSteps()) * (Math.PI / 2);
     return point(Math.sin(angle), Math.cos(angle));
   });
 

@@ -85,9 +85,17 @@ test('a file of the wrong type or size is refused before anything is sent', asyn
   expect(service.server.log.length).toBe(sent);
 });
 
+/** The list at the end of an archive tells which files need a password. */
+function lockedZip(): Buffer {
+  const archive = Buffer.from(zipSync({ '安装板.stp': plate }));
+  archive[archive.indexOf('PK\x01\x02') + 8] = 9;
+  return archive;
+}
+
 test.each([
   ['step', plate, 'success 转换完成！'],
   ['zip', zipSync({ '安装板.stp': plate }), 'success 转换完成！'],
+  ['zip', lockedZip(), 'error 文件已加密，请去除密码后再导入'],
   ['pdf', readFileSync('service/pdf/instructions.pdf'), 'success 上传成功！'],
   ['prt.3', Buffer.from('x'), 'error 文件格式不支持'],
   ['step', Buffer.from('x'), 'error 转换失败'],

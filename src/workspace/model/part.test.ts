@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { beforeEach, describe, expect, it, onTestFinished } from 'vitest';
-import { inSpace } from '../../../service/model/geometry/inSpace.ts';
+import { recordInFrame } from '../../../service/model/geometry/recordInFrame.ts';
 import { WORLD } from '../../../service/model/geometry/vector.ts';
 import { Kernel } from '../../../service/model/kernel.ts';
 import type { Plain } from '../../../service/model/messages/records.ts';
@@ -113,7 +113,7 @@ it('shows and picks a part that lies far away from its origin', () => {
   const { Elements = [] } = message.Data as Plain<'AssemblyPartData'>;
   const away = 100_000;
   for (const element of Elements)
-    Object.assign(element, inSpace(element, { ...WORLD, origin: [away, 0, 0] }));
+    Object.assign(element, recordInFrame(element, { ...WORLD, origin: [away, 0, 0] }));
   DocumentLoader.parseModelData(received(message));
   const { min, max } = SceneBoundingBox.getBoundBox();
   expect([min.x, max.x].map(Math.round)).toEqual([away - 80, away + 80]);

@@ -47,6 +47,9 @@ export const Colors = {
   VIEW_CUBE: { FACE: 0xeef2f7, TEXT: 0x15325c, EDGE: 0xc9d5e4, CORNER: 0xb4c4d8 },
 };
 
+/** Colours of section caps: the plane with index i takes the colour at i modulo 6. */
+export const StencilColors = ['#54b0ff', '#dfc451', '#E91E63', '#6cd279', '#8f84a8', '#b46110'] as const;
+
 type Table = typeof Colors;
 /** An entry of the table, as "SKETCH.NORMAL". */
 export type ColorName = { [G in keyof Table]: `${G}.${Extract<keyof Table[G], string>}` }[keyof Table];

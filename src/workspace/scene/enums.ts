@@ -48,9 +48,6 @@ export const pointSize = {
   relatedViewEffect: 1,
 } as const;
 
-/** Colours of section caps: the plane with index i takes the colour at i modulo 6. */
-export const StencilColors = ['#54b0ff', '#dfc451', '#E91E63', '#6cd279', '#8f84a8', '#b46110'] as const;
-
 export const CursorType = {
   auto: 'cursor-auto',
   pointer: 'cursor-pointer',

@@ -1,8 +1,8 @@
 // Which element of a constraint the real kernel wants first, which point of it, and when its place.
 import { Snap } from '../../sketchShapes/spots.ts';
 import { Kind } from '../solving/constraints.ts';
+import type { Bond, Picked } from './Bond.ts';
 import { isMeant } from './bonds.ts';
-import type { Bond, Picked } from './joints.ts';
 
 const { ALL, POINT, START, END, MIDDLE, CENTER, ON_CURVE, START_TANGENT, END_TANGENT, KNOT, ORIGIN } = Snap;
 

@@ -9,7 +9,7 @@ import type { Constraint, Place, SketchData } from '../../state/sketch.ts';
 import { elementIn, inPlane, piercings, projected } from '../modelInPlane.ts';
 import { Kind, touchInside } from '../solving/constraints.ts';
 import { spotsOf } from '../solving/settle.ts';
-import type { Bond, Picked } from './joints.ts';
+import type { Bond, Picked } from './Bond.ts';
 
 /** Slots that a constraint doesn't need hold nothing but zeros. */
 export const isMeant = ({ id, snap }: Picked): boolean => id !== 0 || snap === Snap.ORIGIN;

@@ -11,8 +11,8 @@ import { Kind } from '../solving/constraints.ts';
 import type { Ways } from '../solving/giveWay.ts';
 import { groupsOf } from '../solving/groups.ts';
 import { settled } from '../solving/settle.ts';
+import type { Bond } from './Bond.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
-import type { Bond } from './joints.ts';
 import { openSketchOf, put } from './openSketch.ts';
 
 /** A curve that nothing holds to others yet goes to those that belong together. An axis stays. */

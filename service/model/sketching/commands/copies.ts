@@ -6,7 +6,8 @@ import { Snap } from '../../sketchShapes/spots.ts';
 import { renumbered, type SketchCurve } from '../../state/sketch.ts';
 import { Kind, mirrorAt } from '../solving/constraints.ts';
 import { settled } from '../solving/settle.ts';
-import { type Bond, joints } from './joints.ts';
+import type { Bond } from './Bond.ts';
+import { joints } from './joints.ts';
 import { curveIn, type Drawing, draw, openSketchOf, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
 

@@ -16,7 +16,8 @@ import {
 import { arc, arcThrough, centerOf, circle, line, point, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import { Kind } from '../solving/constraints.ts';
-import { type Bond, upright } from './joints.ts';
+import type { Bond } from './Bond.ts';
+import { upright } from './joints.ts';
 import { type Drawing, drawing } from './openSketch.ts';
 
 const bond = (type: number, ...picks: (readonly [curve: number, snap?: number])[]): Bond => ({

@@ -1,6 +1,6 @@
 // Curves that a sketch takes from the model: edges seen from above, and sections of faces.
 import { type Command, Refusal, type Run } from '../../commands/command.ts';
-import { dot as along, cross, distance, minus, unit, type Vec2 } from '../../geometry/flat.ts';
+import { cross, distance, dot, minus, unit, type Vec2 } from '../../geometry/flat.ts';
 import type { Frame } from '../../geometry/vector.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import { fitted } from '../../sketchShapes/fitted.ts';
@@ -8,7 +8,7 @@ import { at, line, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchData } from '../../state/sketch.ts';
 import { elementIn, liesIn, projected, sectionOfEdge } from '../modelInPlane.ts';
-import { chains, near, outlineOf } from '../outlines/chains.ts';
+import { chains, near, pointsAlong } from '../outlines/chains.ts';
 import { cutsOf } from '../sectionOfFace.ts';
 import { Kind } from '../solving/constraints.ts';
 import { draw, openSketchOf } from './openSketch.ts';
@@ -36,7 +36,7 @@ function section(run: Run, id: number, frame: Frame): Shape[] {
   const single = new Map(pieces.map(piece => [[...piece.points].sort().join(), piece]));
   const curves = [...single.values()].map((piece, i) => ({ ...piece, id: i + 1 }));
   return chains(curves).flatMap(({ steps, closed }) => {
-    const points = outlineOf(steps);
+    const points = pointsAlong(steps);
     const last = steps.at(-1);
     const end = closed ? points[0] : last?.curve.points[last.backward ? 0 : 1];
     return smoothParts(cornersOf(end ? [...points, end] : points)).flatMap(drawnThrough);
@@ -57,7 +57,7 @@ const cornersOf = (points: readonly Vec2[]): Vec2[] =>
 function smoothParts(points: readonly Vec2[]): Vec2[][] {
   const isSharp = (i: number) => {
     const [before, here, next] = points.slice(i - 1, i + 2);
-    return before && here && next && along(unit(minus(here, before)), unit(minus(next, here))) < 0.75;
+    return before && here && next && dot(unit(minus(here, before)), unit(minus(next, here))) < 0.75;
   };
   const ends = [...points.keys()].filter(i => i === 0 || i === points.length - 1 || isSharp(i));
   return ends.slice(1).map((to, i) => points.slice(ends[i], to + 1));

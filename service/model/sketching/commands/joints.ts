@@ -1,14 +1,10 @@
 // The constraints that new curves bring along.
-import type { Point } from '../../commands/command.ts';
 import { cross, distance, unit, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
-
-/** An element and the point of it that is meant. The curves that the same command makes count from -1 down. */
-export type Picked = { readonly id: number; readonly snap: number; readonly at?: Point };
-export type Bond = Omit<Constraint, 'id' | 'on'> & { readonly picks: readonly Picked[] };
+import type { Bond } from './Bond.ts';
 
 const ends = (shape: Shape): (readonly [snap: number, at: Vec2])[] => {
   if (shape.kind === 'point') return [[Snap.POINT, shape.points[0]]];

@@ -6,19 +6,20 @@ import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
 import { spaceOf } from '../elements.ts';
 import { besideChain, type Copy } from '../outlines/besideChain.ts';
-import { areaOf, type Chain, chains, outlineOf } from '../outlines/chains.ts';
+import { areaOf, type Chain, chains, pointsAlong } from '../outlines/chains.ts';
 import { Kind } from '../solving/constraints.ts';
-import { type Bond, joints } from './joints.ts';
+import type { Bond } from './Bond.ts';
+import { joints } from './joints.ts';
 import { curveIn, draw, openSketchOf } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
-import { drivenBy } from './sizes.ts';
+import { valueGiven } from './sizes.ts';
 
 /**
  * Positive distances lead out of a closed outline. An open chain follows the curve that was picked first: they lead to the
  * left of a line and out of an arc.
  */
 function sideOf({ steps, closed }: Chain, picked: readonly SketchCurve[]): 1 | -1 {
-  if (closed) return areaOf(outlineOf(steps)) > 0 ? -1 : 1;
+  if (closed) return areaOf(pointsAlong(steps)) > 0 ? -1 : 1;
   const first = picked.find(one => steps.some(({ curve }) => curve === one));
   return first?.kind === 'line' ? 1 : -1;
 }
@@ -47,7 +48,7 @@ function bondOf({ shape, step, aside, isCut, isRound }: Copy, i: number): Bond[]
 
 export const offsetCommands: Record<string, Command> = {
   createOffsetCurve: (run, parameters) => {
-    const copies = offset(run, parameters, drivenBy(run, parameters.OffsetDis).value);
+    const copies = offset(run, parameters, valueGiven(run, parameters.OffsetDis).value);
     const shapes = copies.map(({ shape }) => shape);
     draw(run, { shapes, bonds: [...joints(shapes), ...copies.flatMap(bondOf)] });
   },

@@ -9,8 +9,9 @@ import type { OpenSketch } from '../../state/state.ts';
 import { inPlane, reachOf } from '../modelInPlane.ts';
 import { isSound, type Way } from '../solving/giveWay.ts';
 import { settled } from '../solving/settle.ts';
+import type { Bond } from './Bond.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
-import { type Bond, joints } from './joints.ts';
+import { joints } from './joints.ts';
 
 export function openSketchOf({ state }: Run): OpenSketch {
   if (!state.open) throw new Refusal('没有打开的草图');

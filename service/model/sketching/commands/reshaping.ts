@@ -8,9 +8,10 @@ import type { Constraint, Place, SketchCurve, SketchData } from '../../state/ske
 import { anchorOf } from '../dimensions.ts';
 import { Kind, spans } from '../solving/constraints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
+import type { Bond, Picked } from './Bond.ts';
 import { beforeCut } from './beforeCut.ts';
 import { constraintOf } from './bonds.ts';
-import { type Bond, handedOn, jointOf, joints, type Picked, stillHeld } from './joints.ts';
+import { handedOn, jointOf, joints, stillHeld } from './joints.ts';
 import { draw, openSketchOf, put } from './openSketch.ts';
 
 /** A place on a curve, and the other curve that crosses it there. An end that nothing crosses has none. */

@@ -5,7 +5,7 @@ import { pointBeside } from '../../sketchShapes/beside.ts';
 import { crossings, ownCrossings, part } from '../../sketchShapes/crossings.ts';
 import { at, isClosed, nearest, type Shape } from '../../sketchShapes/shapes.ts';
 import { away } from '../../sketchShapes/spots.ts';
-import { areaOf, type Chain, outlineOf } from './chains.ts';
+import { areaOf, type Chain, pointsAlong } from './chains.ts';
 import { strokesOf, turnsAround } from './turns.ts';
 import { type Leg, wayBeside } from './wayBeside.ts';
 
@@ -81,7 +81,7 @@ export function besideChain(chain: Chain, aside: number): Copy[] {
   const way = wayBeside(chain, aside);
   const pieces = way.flatMap(leg => piecesOf(leg, way));
   const outline = pieces.flatMap(({ leg, reach }) => strokesOf(leg.shape, reach, leg.backward));
-  const inside = chain.closed && areaOf(outlineOf(chain.steps)) < 0 ? -1 : 1;
+  const inside = chain.closed && areaOf(pointsAlong(chain.steps)) < 0 ? -1 : 1;
   const turnsAt = ({ leg, reach: [from, to] }: Piece, side: number) => {
     const toLeft = leg.backward ? -side : side;
     return inside * turnsAround(outline, pointBeside(leg.shape, 1e-8 * toLeft, (from + to) / 2));

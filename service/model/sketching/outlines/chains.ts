@@ -43,7 +43,7 @@ export function chains(curves: readonly SketchCurve[]): Chain[] {
   });
 }
 
-export const outlineOf = (steps: readonly Step[]): Vec2[] =>
+export const pointsAlong = (steps: readonly Step[]): Vec2[] =>
   steps.flatMap(({ curve, backward }) => {
     const points = polyline(curve);
     return (backward ? points.reverse() : points).slice(0, -1);

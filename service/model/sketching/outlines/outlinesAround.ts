@@ -3,7 +3,7 @@ import { angleOf, distance, FULL, minus, size, type Vec2, wrapped } from '../../
 import { at, isClosed, polyline, slopeAt } from '../../sketchShapes/shapes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
 import { areaOf, near } from './chains.ts';
-import { divided, type Piece } from './divided.ts';
+import { cutAtCrossings, type Piece } from './cutAtCrossings.ts';
 
 const reversed = ({ curve, from, to }: Piece): Piece => ({ curve, from: to, to: from });
 const startOf = ({ curve, from }: Piece): Vec2 => at(curve, from);
@@ -52,7 +52,7 @@ function heading({ curve, from, to }: Piece, ahead: number): number {
  */
 export function outlinesAround(curves: readonly SketchCurve[]): Vec2[][] {
   const open = curves.filter(curve => curve.kind !== 'point' && !isClosed(curve));
-  const pieces = divided([...curves.filter(isClosed), ...enclosing(open)]);
+  const pieces = cutAtCrossings([...curves.filter(isClosed), ...enclosing(open)]);
   const isWhole = ({ curve, from, to }: Piece) => isClosed(curve) && to - from === 1;
   const ways = bothWays(pieces.filter(piece => !isWhole(piece)));
   const beginningAt = beginnings(ways);

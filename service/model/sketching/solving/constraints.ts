@@ -30,7 +30,7 @@ import {
 import { away, isWhole, pointOf, Snap } from '../../sketchShapes/spots.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
 
-/** The first five are dimensions. */
+/** All up to ANGLE are dimensions. */
 export const Kind = {
   DISTANCE: 0,
   LENGTH: 1,

@@ -26,7 +26,8 @@ import {
   Vector3,
   type WebGLRenderer,
 } from 'three';
-import { RenderOrder, StencilColors } from '../enums.ts';
+import { StencilColors } from '../colors.ts';
+import { RenderOrder } from '../enums.ts';
 import { offset } from '../materials/pens.ts';
 import { InstancedLineSegments } from '../merging/InstancedLineSegments.ts';
 import { CutLineMaterial, cutLines } from './CutLines.ts';

@@ -40,7 +40,10 @@ interface CubeView {
   arrows: Group;
 }
 
-/** Shows the model's orientation in a corner of the 3D view, and turns the camera to the standard views. */
+/**
+ * Shows the model's orientation in a corner of the 3D view, and turns the camera to the standard views. No screen mounts it so
+ * far (`ViewCubeView.tsx`).
+ */
 export class ViewCube {
   private readonly mainCamera: OrthographicCamera;
   private readonly control: CameraControl;

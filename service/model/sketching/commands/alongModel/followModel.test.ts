@@ -7,7 +7,7 @@ import { runOnPart } from '../../../part/commands.ts';
 import type { PartModel } from '../../../part/models.ts';
 import { PartDocument } from '../../../part/PartDocument.ts';
 import { lengthOf } from '../../../sketchShapes/shapes.ts';
-import { circle, rectangle } from '../../../sweeping/profile.ts';
+import { circle, rectangle } from '../../../sweeping/outline.ts';
 import { wall } from '../../../sweeping/section.ts';
 import { command, picks } from '../../testClient.ts';
 

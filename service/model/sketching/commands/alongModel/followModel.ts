@@ -4,7 +4,7 @@ import { faceBeside, planeOf, standingOn } from '../../../commands/planes.ts';
 import { differs } from '../../../state/changes.ts';
 import type { Content } from '../../../state/content.ts';
 import type { Feature, State } from '../../../state/state.ts';
-import { drivenAnew } from './drivenAnew.ts';
+import { settledAnew } from './settledAnew.ts';
 
 type Model = Pick<Content, 'elements' | 'entities'> & {
   /** The pieces before any face has moved. */
@@ -28,7 +28,7 @@ export function followModel(model: Model, state: State, feature: Feature): Featu
   const given = [frame, edges, isDriven && state.variables];
   const last = known.get(feature);
   if (last && !differs(last.given, given)) return last.now;
-  const driven = drivenAnew(state, model, { ...sketch, frame });
+  const driven = settledAnew(state, model, { ...sketch, frame });
   const now = differs(driven, sketch) ? { ...feature, sketch: driven } : feature;
   known.set(feature, { given, now });
   return now;

@@ -3,7 +3,7 @@ import { type Command, type Parameters, Refusal, type Run } from '../../../comma
 import { between, cross, dot, minus, times, type Vec2 } from '../../../geometry/flat.ts';
 import { at, lengthOf, line, slopeAt } from '../../../sketchShapes/shapes.ts';
 import { Snap } from '../../../sketchShapes/spots.ts';
-import type { Driven } from '../../../state/sketch.ts';
+import type { GivenValue } from '../../../state/sketch.ts';
 import { dimensionData } from '../../dimensions.ts';
 import { isDimension, Kind } from '../../solving/constraints.ts';
 import { draw, openSketchOf } from '../openSketch.ts';
@@ -13,7 +13,7 @@ import { atArms, type Corner, type Cut, cornerOf, cut, cutEnd, leaves } from './
 
 const isByAngle = ({ ChamferType }: Parameters): boolean => ChamferType === 1;
 
-type Sizes = readonly [Driven, Driven];
+type Sizes = readonly [GivenValue, GivenValue];
 
 /** Between the arms. */
 function openingOf({ arms }: Corner): number {
@@ -21,7 +21,7 @@ function openingOf({ arms }: Corner): number {
   return Math.abs(Math.atan2(cross(a, b), dot(a, b)));
 }
 
-const inRadians = ({ value }: Driven) => (value * Math.PI) / 180;
+const inRadians = ({ value }: GivenValue) => (value * Math.PI) / 180;
 
 /** How far from the corner the chamfer begins on the first curve and ends on the second. */
 function reachOf(corner: Corner, [first, second]: Sizes, byAngle: boolean): [number, number] {
@@ -47,7 +47,7 @@ const sizesOf = (run: Run, parameters: Parameters) =>
     sizeOf(run, isByAngle(parameters) ? parameters.Angle : parameters.Distance2),
   ] as const;
 
-const half = (given: unknown, { value }: Driven, limit: number) =>
+const half = (given: unknown, { value }: GivenValue, limit: number) =>
   limit > 0 && value > limit * (1 - 1e-6) ? { variableValue: limit / 2, variableName: null } : given;
 
 /** The same, but what is too large becomes half of what there is, because no user has chosen it yet. */
@@ -91,7 +91,7 @@ function createChamfer(run: Run, parameters: Parameters): void {
   const ends = [at(shape, 0), at(shape, 1)] as const;
   const old = { id: cut(run, corner, places, true), snap: Snap.POINT };
   const aside = times(minus(corner.at, between(...ends)), 0.5);
-  const distanceTo = (snap: number, size: Driven) => ({
+  const distanceTo = (snap: number, size: GivenValue) => ({
     type: Kind.DISTANCE,
     picks: [old, { id: -1, snap }],
     text: aside,

@@ -4,8 +4,8 @@ import { at, isClosed, lengthOf, type Round, roundOf } from '../../../sketchShap
 import { Snap } from '../../../sketchShapes/spots.ts';
 import {
   type Constraint,
-  type Driven,
   firstOf,
+  type GivenValue,
   type Place,
   type SketchCurve,
   type SketchData,
@@ -92,8 +92,8 @@ function withChamfer(sketch: SketchData, own: SketchCurve): Recut {
     boundAt(sketch, own, end).find(({ type, on }) => type === kind && on.some(isFrom));
   const [start, end] = ends.map((end, i) => ({
     value: sizeAt(end, Kind.DISTANCE, isCorner)?.value ?? distance(at(own, i), corner.at),
-  })) as [Driven, Driven];
-  const slant = sizeAt(Snap.END, Kind.ANGLE, isFirst) as Driven | undefined;
+  })) as [GivenValue, GivenValue];
+  const slant = sizeAt(Snap.END, Kind.ANGLE, isFirst) as GivenValue | undefined;
   return withCut(sketch, own, corner.arms, chamferIn(corner, [start, slant ?? end], slant !== undefined));
 }
 

@@ -7,8 +7,9 @@ import { Snap } from '../../../sketchShapes/spots.ts';
 import { bindsSame, type Constraint, type Place, type SketchCurve } from '../../../state/sketch.ts';
 import { Kind, spans } from '../../solving/constraints.ts';
 import { settled } from '../../solving/settle.ts';
+import type { Bond } from '../Bond.ts';
 import { beforeCut } from '../beforeCut.ts';
-import { type Bond, stillHeld } from '../joints.ts';
+import { stillHeld } from '../joints.ts';
 import { curveIn, draw, openSketchOf, put, reader } from '../openSketch.ts';
 
 /** A curve that leads away from a corner: forward, as it was drawn, or backward. */

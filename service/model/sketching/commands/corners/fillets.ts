@@ -16,7 +16,7 @@ import {
 import { Snap } from '../../../sketchShapes/spots.ts';
 import { spaceOf } from '../../elements.ts';
 import { Kind } from '../../solving/constraints.ts';
-import type { Bond } from '../joints.ts';
+import type { Bond } from '../Bond.ts';
 import { draw, openSketchOf } from '../openSketch.ts';
 import { handlePreview } from '../previews.ts';
 import { sizeOf } from '../sizes.ts';

@@ -1,15 +1,14 @@
 // What is measured of one element: where its points lie, and the lines, planes and centres that go with its shape.
 import type { Mesh } from '../geometry/mesh.ts';
 import { add, cross, dot, minus, pointsOf, size, times, unit, type Vec3 } from '../geometry/vector.ts';
+import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import type { Bit } from './Bit.ts';
 import { type Course, curveBits, faceBits, planeBits, pointBit } from './bitsOf.ts';
 
-const SCAN = 36;
-
 export type Ray = { readonly at: Vec3; readonly along: Vec3 };
 
-export type Figure = {
+export type Measurable = {
   readonly kind: 'point' | 'curve' | 'face';
   /** Points all over it. */
   readonly corners: readonly Vec3[];
@@ -39,17 +38,17 @@ export const axes = (prefix: string, [x, y, z]: Vec3) => ({
   [`${prefix}Z`]: z,
 });
 
-export function pointFigure(at: Vec3): Figure {
+export function pointFigure(at: Vec3): Measurable {
   return { kind: 'point', corners: [at], bits: () => [pointBit(at)], values: axes('', at) };
 }
 
-function segment(from: Vec3, to: Vec3): Figure {
+function segment(from: Vec3, to: Vec3): Measurable {
   const Length = size(minus(to, from));
   const line = { at: from, along: unit(minus(to, from)) };
   return { ...curve({ points: [from, to] }, Length), line };
 }
 
-const curve = (course: Course, Length: number): Figure => ({
+const curve = (course: Course, Length: number): Measurable => ({
   kind: 'curve',
   corners: course.points,
   bits: () => curveBits(course),
@@ -58,7 +57,7 @@ const curve = (course: Course, Length: number): Figure => ({
 });
 
 /** A circle or an arc. The corners tell where it begins and ends. */
-function arc(corners: readonly Vec3[], center: Vec3, Radius: number, length: number): Figure {
+function arc(corners: readonly Vec3[], center: Vec3, Radius: number, length: number): Measurable {
   const [start = center, next = center, end = center] = [corners[0], corners[1], corners.at(-1)];
   const axis = { at: center, along: unit(cross(minus(start, center), minus(next, center))) };
   const isFull = size(minus(end, start)) < 1e-6;
@@ -74,7 +73,7 @@ function faceFigure(
   Area: number,
   surface: Plain<'AttributeData'>['Surface'],
   outline: readonly Course[] = [],
-): Figure {
+): Measurable {
   const corners = pointsOf(mesh.V);
   let bits: readonly Bit[] | undefined;
   const { Norm, Axis, Origin, Radius } = (surface ?? {}) as Plain<'PlaneSurfaceData'> &
@@ -92,7 +91,7 @@ function faceFigure(
   };
 }
 
-const datumPlane = ({ O = [], N = [] }: Plain<'DefDataMessage'>): Figure => {
+const datumPlane = ({ O = [], N = [] }: Plain<'DefDataMessage'>): Measurable => {
   const [at, along] = [O, N].map(list => Array.from(list) as unknown as Vec3) as [Vec3, Vec3];
   const plane = { at, along };
   return {
@@ -113,10 +112,10 @@ type Known = {
 };
 
 /** Takes an element of the finely divided part with its true area, or a datum plane. */
-export function figureOf(
+export function measurableOf(
   { T, A, D = [] }: Plain<'ElementData'>,
   { area = 0, datum, outline }: Known = {},
-): Figure | undefined {
+): Measurable | undefined {
   if (datum) return datumPlane(datum);
   if (A?.Point) return pointFigure(Array.from(A.Point) as unknown as Vec3);
   const corners = D.flatMap(({ V = [] }) => pointsOf(V));
@@ -124,7 +123,7 @@ export function figureOf(
   if (!start || !end) return undefined;
   const [mesh] = D;
   // A scan is what its triangles are. Its normals only make it look smooth.
-  if (T === SCAN) return faceFigure({ ...(mesh as Mesh), N: [] }, area, undefined);
+  if (T === EntityKind.MESH) return faceFigure({ ...(mesh as Mesh), N: [] }, area, undefined);
   if (mesh?.T === 't') return faceFigure(mesh as Mesh, area, A?.Surface, outline);
   const { R, CP } = (A?.Curve ?? {}) as Plain<'AttributeArcData'>;
   if (R && CP) return arc(corners, Array.from(CP) as unknown as Vec3, R, A?.Geom?.L ?? 0);

@@ -1,7 +1,7 @@
 import type { Step } from './memory.ts';
 
 /** The states that a document has gone through, forth and back. */
-export class History<State> {
+export class UndoStack<State> {
   current: State;
   private readonly done: State[] = [];
   private undone: State[] = [];
@@ -31,8 +31,8 @@ export class History<State> {
     return this.undone.at(-1);
   }
 
-  copy(): History<State> {
-    const copy = new History(this.current);
+  copy(): UndoStack<State> {
+    const copy = new UndoStack(this.current);
     copy.done.push(...this.done);
     return copy;
   }

@@ -11,7 +11,7 @@ import { besideModel } from './besideModel.ts';
  * Variables and the model may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it
  * is.
  */
-export function drivenAnew(
+export function settledAnew(
   { variables }: State,
   model: Pick<Content, 'elements'>,
   closed: SketchData,

@@ -1,8 +1,8 @@
 // Plane outlines from which the sample bodies are swept: straight lines and arcs, counter-clockwise, without corners where
 // an outline is to be rounded.
 import { Vector2 } from 'three';
-import { divided } from '../geometry/detail.ts';
 import { fillRims } from '../geometry/fillRims.ts';
+import { stepsAlong } from '../geometry/fineness.ts';
 import { FULL, type Vec2 } from '../geometry/flat.ts';
 
 export type Segment =
@@ -19,10 +19,6 @@ export type Outline = readonly Segment[];
 /** A point of an outline and the direction that leads out of it. */
 export type OutlinePoint = { readonly at: Vec2; readonly out: Vec2 };
 
-/** In millimetres: how far a chord may lie from its arc. Large rims then look round even from close by. */
-const TOLERANCE = 0.01;
-const LONGEST = FULL / 48;
-
 export const isCircle = (segment: Segment): boolean =>
   segment.kind === 'arc' && Math.abs(segment.sweep) >= FULL - 1e-9;
 
@@ -34,8 +30,7 @@ export function sample(segment: Segment): OutlinePoint[] {
     return [from, to].map(at => ({ at, out }));
   }
   const { center, radius, from, sweep } = segment;
-  const step = Math.min(LONGEST, 2 * Math.acos(1 - TOLERANCE / radius));
-  const pieces = divided(Math.max(2, Math.ceil(Math.abs(sweep) / step)));
+  const pieces = stepsAlong(radius, sweep);
   return Array.from({ length: pieces + 1 }, (_, i) => {
     const angle = from + (sweep * i) / pieces;
     const radial: Vec2 = [Math.cos(angle), Math.sin(angle)];

@@ -8,7 +8,7 @@ import { copyDocuments, findDocument, newDocument } from './documents.ts';
 import { filesOf } from './files.ts';
 import { openModels } from './openModels.ts';
 import type { ProjectDocument } from './records.ts';
-import { modelNamed, readOutdated } from './renewals.ts';
+import { modelNamed, readOutdated } from './rereadImports.ts';
 import { signedInService } from './testing.ts';
 
 const projectOf = (data: Data): string => data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';

@@ -1,11 +1,11 @@
 // Finds by its id what is measured. A part is built twice for that: as it is drawn, and with all chords halved.
-import { extrapolated } from '../geometry/detail.ts';
-import { inSpace } from '../geometry/inSpace.ts';
+import { extrapolated } from '../geometry/fineness.ts';
 import { areaOf, boxOf, type Exact, type Mesh } from '../geometry/mesh.ts';
+import { recordInFrame } from '../geometry/recordInFrame.ts';
 import { WORLD } from '../geometry/vector.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain, PlainMessage } from '../messages/records.ts';
-import { type Figure, figureOf } from './Figure.ts';
+import { type Measurable, measurableOf } from './Measurable.ts';
 import { facesOf, outlineOf } from './outlineOf.ts';
 
 type Pieces = {
@@ -17,17 +17,17 @@ export type Twice = { readonly drawn: Pieces; readonly fine: Pieces };
 
 const meshOf = (element: Plain<'ElementData'> | undefined) => element?.D?.[0] as Mesh;
 
-export function figureIn({ drawn, fine }: Twice, id: number, frame = WORLD): Figure | undefined {
+export function measurableIn({ drawn, fine }: Twice, id: number, frame = WORLD): Measurable | undefined {
   // The world's origin is never sent: every client makes it for itself.
   const element = id === 0 ? { A: { Point: [0, 0, 0] } } : fine.elements.get(id);
   const datum = drawn.entities.get(id)?.DefData;
   if (!element && !datum) return undefined;
   const isFace = element?.D?.[0]?.T === 't';
   const area = () => extrapolated(areaOf(meshOf(drawn.elements.get(id))), areaOf(meshOf(element)));
-  return figureOf(inSpace(element ?? {}, frame), {
+  return measurableOf(recordInFrame(element ?? {}, frame), {
     outline: isFace ? outlineOf(facesOf(fine.entities).get(id) ?? {}, fine.elements, frame) : [],
     area: drawn.exact.get(id)?.area ?? (isFace ? area() : 0),
-    datum: inSpace(datum, frame),
+    datum: recordInFrame(datum, frame),
   });
 }
 

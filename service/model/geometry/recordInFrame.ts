@@ -4,12 +4,12 @@ const points = new Set(['V', 'Point', 'SP', 'EP', 'MP', 'CP', 'Origin', 'O']);
 const directions = new Set(['SV', 'EV', 'Norm', 'Axis', 'N', 'X']);
 
 /** A record with all its points and directions moved into a frame. */
-export function inSpace<T>(record: T, frame: Frame): T {
-  if (Array.isArray(record)) return record.map(entry => inSpace(entry, frame)) as T;
+export function recordInFrame<T>(record: T, frame: Frame): T {
+  if (Array.isArray(record)) return record.map(entry => recordInFrame(entry, frame)) as T;
   if (typeof record !== 'object' || record === null || ArrayBuffer.isView(record)) return record;
   const moved = Object.entries(record).map(([name, value]) => {
     const move = points.has(name) ? place : directions.has(name) ? turn : undefined;
-    if (!move || !value) return [name, inSpace(value, frame)];
+    if (!move || !value) return [name, recordInFrame(value, frame)];
     return [name, pointsOf(value as ArrayLike<number>).flatMap(point => move(frame, point))];
   });
   return Object.fromEntries(moved) as T;

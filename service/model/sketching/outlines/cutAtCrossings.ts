@@ -52,7 +52,7 @@ const liesOn = ({ curve, from, to }: Piece, other: Shape): boolean =>
   });
 
 /** Where curves lie on each other, one piece stands for all. */
-export function divided(curves: readonly SketchCurve[]): Piece[] {
+export function cutAtCrossings(curves: readonly SketchCurve[]): Piece[] {
   const all = curves.map(drawn);
   const cuts = all.map((): number[] => []);
   const met = all.map((one, i) => {
