@@ -224,8 +224,10 @@ seen('a scan shows its photo as it is, and does without one that is missing', as
     return page.screenshot();
   };
   const plain = await open('Kd .5 .5 .5');
-  const pictured = await open('Kd 1 1 1\nmap_Kd photo.png\nmap_d missing.png');
+  const pictured = await open('Kd 0 0 0\nmap_Kd photo.png\nmap_d missing.png');
   expect(difference(plain, pictured).count).toBeLessThan(500);
+  const { data, width, height } = PNG.sync.read(await open('Kd 0 0 0\nmap_Kd missing.png'));
+  expect(data[2 * width * (height + 1)], 'red in the middle').toBeGreaterThan(128);
 });
 
 /** A PDF that claims to have a hundred million pages, of which the first and the last exist. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { isPasswordOf } from './passwords.ts';
+import { fieldsIn } from './requestBody.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { redeemCode } from './smsCodes.ts';
 import { signIn, userPaths } from './users.ts';

@@ -1,12 +1,12 @@
 // What a user changes about an account: from registering it to closing it.
 import { randomUUID } from 'node:crypto';
-import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { deleteUser } from './deletion.ts';
 import { allDocuments } from './documents.ts';
 import { checkName } from './names.ts';
 import { encipher, hashed, isPasswordOf } from './passwords.ts';
 import type { User } from './records.ts';
+import { fieldsIn } from './requestBody.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { redeemCode } from './smsCodes.ts';
 import { endSessions, signIn, signInFirst, userOf, userPaths } from './users.ts';

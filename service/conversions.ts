@@ -7,7 +7,7 @@ import { nameInPart } from './comments.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
 import { allDocuments, findDocument } from './documents.ts';
-import { filesOf } from './files.ts';
+import { filesOf } from './keptFiles.ts';
 import { nameOfFile } from './names.ts';
 import type { ProjectDocument, Task, User } from './records.ts';
 import { isUndone, newTask } from './tasks.ts';

@@ -1,6 +1,6 @@
 // What the local service knows when it starts: samples. Each subject keeps its own records here. With a folder
 // (service/keeping/) every list, map and set outlives the service as it is, so they hold plain data.
-import { filesInMemory } from './files.ts';
+import { filesInMemory } from './keptFiles.ts';
 import { shortMemories } from './model/history/shortMemories.ts';
 import type { Comment, ProjectDocument, SavedChange, Task, Version } from './records.ts';
 import { sampleItems } from './sampleProjects.ts';

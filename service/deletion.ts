@@ -1,6 +1,6 @@
 import type { Data } from './data.ts';
 import { allDocuments, findDocument } from './documents.ts';
-import { filesOf } from './files.ts';
+import { filesOf } from './keptFiles.ts';
 import type { Folder, Project, ProjectDocument, User } from './records.ts';
 import { endSessions } from './users.ts';
 

@@ -1,18 +1,18 @@
 // Documents that are shown as pages: PDF files that people bring, and drawings that the service makes of a model.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { fieldsIn, objectIn } from './body.ts';
 import { convert } from './cad/convert.ts';
 import type { Data } from './data.ts';
 import { replaceFiles } from './deletion.ts';
 import { documentsOf, findDocument, shown } from './documents.ts';
 import { drawApart } from './drawing/drawApart.ts';
 import type { Order } from './drawing/drawing.ts';
-import { filesOf } from './files.ts';
+import { filesOf } from './keptFiles.ts';
 import { Refusal } from './model/commands/command.ts';
 import type { OpenModels } from './openModels.ts';
 import { renewPicture } from './pictures.ts';
 import type { ProjectDocument } from './records.ts';
+import { fieldsIn, objectIn } from './requestBody.ts';
 import { fieldsOf, type LocalServer, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 

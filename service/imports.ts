@@ -6,7 +6,7 @@ import { beginConversion, conversionOf, readImport, whyNoPages } from './convers
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
 import { addDocument, findDocument } from './documents.ts';
-import { filesOf } from './files.ts';
+import { filesOf } from './keptFiles.ts';
 import { nameOfFile } from './names.ts';
 import { addProject, newProject } from './projects.ts';
 import type { Project, Task, User } from './records.ts';

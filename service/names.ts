@@ -1,4 +1,4 @@
-import { BadRequest } from './body.ts';
+import { BadRequest } from './requestBody.ts';
 
 /** In characters. The app's fields end there, too. */
 const longest = 255;

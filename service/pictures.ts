@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
 import { replaceFiles } from './deletion.ts';
-import { filesOf } from './files.ts';
+import { filesOf } from './keptFiles.ts';
 
 /** The picture comes as a data address. */
 export async function renewPicture(data: Data, documentId: string, picture: string): Promise<void> {

@@ -1,10 +1,10 @@
 // The lists of projects and folders: the user's own, those shared with him, public ones, and the recycle bin.
 import { rightsIn, sharesOf } from './access.ts';
 import { isBinned } from './bin.ts';
-import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { documentsOf } from './documents.ts';
 import { type Folder, type ItemKind, latestFirst, type Project, pageOf, type User } from './records.ts';
+import { fieldsIn } from './requestBody.ts';
 import type { LocalServer } from './server.ts';
 import { userPaths } from './users.ts';
 

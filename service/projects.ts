@@ -1,7 +1,6 @@
 // Projects and the folders that hold them: how they are made, copied, renamed, put into the recycle bin and deleted.
 import { randomUUID } from 'node:crypto';
 import { isDeleted, restore } from './bin.ts';
-import { fieldsIn } from './body.ts';
 import { lacksSheet } from './conversions.ts';
 import type { Data } from './data.ts';
 import { deleteForGood } from './deletion.ts';
@@ -9,6 +8,7 @@ import { copyDocuments, documentsOf } from './documents.ts';
 import { drawingsMade } from './drawings.ts';
 import { checkName } from './names.ts';
 import type { Folder, ItemKind, Project, ProjectDocument, User } from './records.ts';
+import { fieldsIn } from './requestBody.ts';
 import { type LocalServer, type Need, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 

@@ -5,7 +5,7 @@ import { conversionOf } from './conversions.ts';
 import { createData, type Data } from './data.ts';
 import { NotKept } from './disk.ts';
 import { copyDocuments, findDocument, newDocument } from './documents.ts';
-import { filesOf } from './files.ts';
+import { filesOf } from './keptFiles.ts';
 import { openModels } from './openModels.ts';
 import type { ProjectDocument } from './records.ts';
 import { modelNamed, readOutdated } from './rereadImports.ts';

@@ -1,10 +1,10 @@
 // The local service's HTTP side: a table of paths, sessions by cookie, and faults that a test asks for.
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { BadRequest, Body } from './body.ts';
 import type { Keeper } from './data.ts';
 import { NotKept } from './disk.ts';
 import type { Right } from './records.ts';
+import { BadRequest, Body } from './requestBody.ts';
 
 /**
  * What a request needs: nothing, somebody who is signed in, or a right wherever something lies that it names. Only with

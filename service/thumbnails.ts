@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { rightsIn, visitorOf } from './access.ts';
 import type { Data } from './data.ts';
 import { pictureOf } from './documents.ts';
-import { filesOf } from './files.ts';
+import { filesOf } from './keptFiles.ts';
 import type { LocalServer } from './server.ts';
 import { userPaths } from './users.ts';
 

@@ -1,11 +1,11 @@
 // Each document's history.
 import { randomUUID } from 'node:crypto';
-import { fieldsIn, objectIn } from './body.ts';
 import { whyNotOpen } from './conversions.ts';
 import type { Data } from './data.ts';
 import { addDocument, findDocument, shown } from './documents.ts';
 import { checkName } from './names.ts';
 import type { ProjectDocument, Version } from './records.ts';
+import { fieldsIn, objectIn } from './requestBody.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 

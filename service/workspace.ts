@@ -1,9 +1,9 @@
 // What the workspace asks for besides its model: units, mass properties, views and pictures.
 import { createHash, randomUUID } from 'node:crypto';
-import { fieldsIn, numbersIn, objectIn } from './body.ts';
 import type { Data } from './data.ts';
 import type { OpenModels } from './openModels.ts';
 import { renewPicture } from './pictures.ts';
+import { fieldsIn, numbersIn, objectIn } from './requestBody.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 

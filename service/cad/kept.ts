@@ -1,6 +1,6 @@
 // Imported models as the kernel opens them, and the files in which the service keeps them.
 import { deserialize, serialize } from 'node:v8';
-import type { Files } from '../files.ts';
+import type { Files } from '../keptFiles.ts';
 import type { AssemblyModel, PartModel } from '../model/part/models.ts';
 import type { CadModel } from './CadModel.ts';
 import { importedPart } from './importedPart.ts';

@@ -66,6 +66,8 @@ test('each solid and each group is a body, in the colour of its material', () =>
     '底 #000080 1',
     '顶 undefined 1',
   ]);
+  const [pictured] = read(readObj, { 'a.obj': obj, 'a.mtl': 'newmtl red\nKd 0 0 0\nmap_Kd wood.png' });
+  expect(pictured?.color).toBe(undefined);
 });
 
 test('a notch in a face stays open', () => {

@@ -63,9 +63,11 @@ function looksIn(files: CadFiles, named: readonly (string | undefined)[]): Map<s
   for (const name of [...files.keys(), ...named]) {
     if (!name || !/\.mtl$/i.test(name)) continue;
     const { materialsInfo } = new MTLLoader().parse(textOf(files.get(name)), '');
-    for (const [material, { kd, d }] of Object.entries(materialsInfo)) {
+    for (const [material, { kd, d, map_kd: photo }] of Object.entries(materialsInfo)) {
       const [red = 0, green = 0, blue = 0] = kd ?? [];
-      const color = kd && `#${new Color().setRGB(red, green, blue, SRGBColorSpace).getHexString()}`;
+      const written = kd && `#${new Color().setRGB(red, green, blue, SRGBColorSpace).getHexString()}`;
+      // Many programs write black beside a photo, and parts come in without their photos.
+      const color = photo && written === '#000000' ? undefined : written;
       // Some programs write 0 for what can't be seen through.
       looks.set(material, { color, opacity: Number(d) || 1 });
     }

@@ -3,7 +3,7 @@ import { rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { crc32 } from 'node:zlib';
 import { aside, NotKept, settle } from '../disk.ts';
-import type { Files } from '../files.ts';
+import type { Files } from '../keptFiles.ts';
 
 /** Files of a folder, each with its checksum at the end. While a large one is written, the service goes on answering. */
 export function filesIn(folder: string): Files {

@@ -14,7 +14,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { conversionOf } from '../conversions.ts';
 import { createData, type Data } from '../data.ts';
 import { documentsOf, newDocument } from '../documents.ts';
-import { filesOf } from '../files.ts';
+import { filesOf } from '../keptFiles.ts';
 import type { Task } from '../records.ts';
 import { DataKeeper } from './DataKeeper.ts';
 import { filesIn } from './filesIn.ts';

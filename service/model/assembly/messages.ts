@@ -4,8 +4,8 @@ import type { Twice } from '../measuring/measurableIn.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import type { Placed } from '../part/models.ts';
-import { changes, compare } from '../state/changes.ts';
 import type { Content } from '../state/content.ts';
+import { changes, compare } from '../state/differences.ts';
 import type { State } from '../state/state.ts';
 import { type Assembly, type Definition, InstanceTree, insertion, type Mate } from './state.ts';
 

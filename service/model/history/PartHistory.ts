@@ -1,6 +1,6 @@
 // The states of a part. A user who opens a sketch has his own states of it, and the part changes when he closes it.
 import { changedAlike } from '../commands/variables.ts';
-import { differs } from '../state/changes.ts';
+import { differs } from '../state/differences.ts';
 import { type Feature, isSamePart, type OpenSketch, type State } from '../state/state.ts';
 import type { Step } from './memory.ts';
 import { UndoStack } from './UndoStack.ts';

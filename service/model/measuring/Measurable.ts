@@ -72,7 +72,7 @@ function faceFigure(
   mesh: Mesh,
   Area: number,
   surface: Plain<'AttributeData'>['Surface'],
-  outline: readonly Course[] = [],
+  outline?: () => readonly Course[],
 ): Measurable {
   const corners = pointsOf(mesh.V);
   let bits: readonly Bit[] | undefined;
@@ -82,10 +82,10 @@ function faceFigure(
   return {
     kind: 'face',
     corners,
-    bits: () => (bits ??= faceBits(mesh, outline)),
+    bits: () => (bits ??= faceBits(mesh, outline?.() ?? [])),
     ...(along && at && { axis: { along, at } }),
     ...(normal && corners[0] && { plane: { at: corners[0], along: normal } }),
-    ...(normal && outline.length > 0 && { rim: () => outline.flatMap(curveBits) }),
+    ...(normal && outline && { rim: () => outline().flatMap(curveBits) }),
     extent: Area,
     values: { Area, ...(Radius && { Radius, Diameter: 2 * Radius }) },
   };
@@ -107,8 +107,8 @@ const datumPlane = ({ O = [], N = [] }: Plain<'DefDataMessage'>): Measurable => 
 type Known = {
   readonly area?: number;
   readonly datum?: Plain<'DefDataMessage'> | undefined;
-  /** The edges of a face. */
-  readonly outline?: readonly Course[];
+  /** The edges of a face. Whoever only adds up areas doesn't need them. */
+  readonly outline?: (() => readonly Course[]) | undefined;
 };
 
 /** Takes an element of the finely divided part with its true area, or a datum plane. */

@@ -23,9 +23,10 @@ export function measurableIn({ drawn, fine }: Twice, id: number, frame = WORLD):
   const datum = drawn.entities.get(id)?.DefData;
   if (!element && !datum) return undefined;
   const isFace = element?.D?.[0]?.T === 't';
+  const face = isFace ? facesOf(fine.entities).get(id) : undefined;
   const area = () => extrapolated(areaOf(meshOf(drawn.elements.get(id))), areaOf(meshOf(element)));
   return measurableOf(recordInFrame(element ?? {}, frame), {
-    outline: isFace ? outlineOf(facesOf(fine.entities).get(id) ?? {}, fine.elements, frame) : [],
+    outline: face?.Loops?.length ? () => outlineOf(face, fine.elements, frame) : undefined,
     area: drawn.exact.get(id)?.area ?? (isFace ? area() : 0),
     datum: recordInFrame(datum, frame),
   });

@@ -8,10 +8,10 @@ import type { IdOf } from '../messages/Ids.ts';
 import type { Plain } from '../messages/records.ts';
 import { moveFaces } from '../moveFace/moveFaces.ts';
 import { followModel } from '../sketching/commands/alongModel/followModel.ts';
-import { elementsOf } from '../state/changes.ts';
 import type { Content } from '../state/content.ts';
+import { elementsOf } from '../state/differences.ts';
 import { recordsOf } from '../state/featureRecords.ts';
-import type { Feature, Move, State } from '../state/state.ts';
+import { type Feature, isActive, type Move, type State } from '../state/state.ts';
 import type { PartModel } from './models.ts';
 import { PartPieces } from './PartPieces.ts';
 import { Recent } from './Recent.ts';
@@ -88,13 +88,14 @@ export class PartMaker {
   }
 
   /** The same for all states that have the same bodies before any face moves. */
-  private hashOf({ features, bar, variables }: State): string {
+  private hashOf(state: State): string {
+    const { features, variables } = state;
     const own = new Set(this.model.features.map(({ key }) => key));
     const measures = new Set(this.model.variables?.map(({ VariableName }) => VariableName));
     return hashed(
       this.number,
       fineness(),
-      features.flatMap(({ key, suppressed }, at) => (own.has(key) && at < bar && !suppressed ? key : [])),
+      features.flatMap(({ key }, place) => (own.has(key) && isActive(state, place) ? key : [])),
       variables
         .filter(({ VariableName }) => measures.has(VariableName))
         .map(({ VariableName, SystemValue }) => [VariableName, SystemValue]),

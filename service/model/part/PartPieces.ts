@@ -1,4 +1,4 @@
-// Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
+// Collects what the features of a part make: the elements and entities that a modelling kernel would send.
 import type { Exact, Triangles } from '../geometry/mesh.ts';
 import { definition } from '../geometry/standardPlanes.ts';
 import { type Frame, numbers, type Vec3, WORLD } from '../geometry/vector.ts';
@@ -6,7 +6,7 @@ import type { IdOf } from '../messages/Ids.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import { sketchElements } from '../sketching/elements.ts';
-import type { Feature, State } from '../state/state.ts';
+import { type Feature, isActive, type State } from '../state/state.ts';
 import { Solid } from '../sweeping/Solid.ts';
 
 type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean; feature?: string };
@@ -50,10 +50,9 @@ export class PartPieces {
     );
   }
 
-  /** Whether a feature takes part: it exists, isn't suppressed and stands before the roll-back bar. */
   has(key: string): boolean {
     const at = this.state.features.findIndex(feature => feature.key === key);
-    return at >= 0 && at < this.state.bar && !this.state.features[at]?.suppressed;
+    return at >= 0 && isActive(this.state, at);
   }
 
   /** A measure that the user can change. */

@@ -74,6 +74,10 @@ export function firstState(
 export const isSamePart = ({ open: _, ...a }: State, b: State): boolean =>
   (Object.keys(a) as (keyof typeof a)[]).every(key => a[key] === b[key]);
 
+/** Whether a feature takes part: it isn't suppressed and stands before the roll-back bar. */
+export const isActive = ({ features, bar }: Pick<State, 'features' | 'bar'>, place: number): boolean =>
+  place < bar && !features[place]?.suppressed;
+
 /** Puts a new feature before the roll-back bar. */
 export const withFeature = (state: State, feature: Feature): State => ({
   ...state,

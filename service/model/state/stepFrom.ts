@@ -1,6 +1,7 @@
 // What changes nothing is no step: an undo would take back nothing. So each new state is compared with the one before.
-import { differs, variableChanges } from './changes.ts';
+
 import type { Content } from './content.ts';
+import { differs, variableChanges } from './differences.ts';
 import { isSamePart, type State } from './state.ts';
 
 /** Takes over from the thing before whatever is still the same there. Where all of it is, that thing itself comes back. */

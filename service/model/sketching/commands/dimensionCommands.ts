@@ -8,9 +8,9 @@ import { spotsOf } from '../solving/settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
 import { recut } from './corners/cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
+import { sizeOf } from './givenValues.ts';
 import { openSketchOf, put, reader } from './openSketch.ts';
 import { dimensionPreview } from './previews.ts';
-import { sizeOf } from './sizes.ts';
 import { isMet, sized, withSizes } from './sizing.ts';
 
 function dimensionOf(run: Run, sketch: SketchData, parameters: Parameters): Constraint {

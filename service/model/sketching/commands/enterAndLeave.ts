@@ -2,7 +2,7 @@
 import { type Command, Refusal, type Run, refuseTaken } from '../../commands/command.ts';
 import { chosenPlane } from '../../commands/planes.ts';
 import { EntityKind } from '../../messages/kinds.ts';
-import { differs } from '../../state/changes.ts';
+import { differs } from '../../state/differences.ts';
 import { changeFeature, type Feature, withFeature } from '../../state/state.ts';
 import { settledAnew } from './alongModel/settledAnew.ts';
 import { openSketchOf } from './openSketch.ts';

@@ -9,10 +9,10 @@ import { besideChain, type Copy } from '../outlines/besideChain.ts';
 import { areaOf, type Chain, chains, pointsAlong } from '../outlines/chains.ts';
 import { Kind } from '../solving/constraints.ts';
 import type { Bond } from './Bond.ts';
+import { valueGiven } from './givenValues.ts';
 import { joints } from './joints.ts';
 import { curveIn, draw, openSketchOf } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
-import { valueGiven } from './sizes.ts';
 
 /**
  * Positive distances lead out of a closed outline. An open chain follows the curve that was picked first: they lead to the

@@ -1,4 +1,12 @@
-import { DoubleSide, LoadingManager, type Material, Mesh, NoColorSpace, Texture } from 'three';
+import {
+  DoubleSide,
+  LoadingManager,
+  type Material,
+  Mesh,
+  MeshPhongMaterial,
+  NoColorSpace,
+  Texture,
+} from 'three';
 import { MTLLoader } from 'three/addons/loaders/MTLLoader.js';
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { formOf, httpClient } from '../../../common/httpClient.ts';
@@ -31,13 +39,20 @@ function withoutPhotos(materials: readonly Material[]): () => void {
     Object.assign(material, { [use]: null });
     // The renderer puts out all colours as they come in.
     photo.colorSpace = NoColorSpace;
+    // Many programs write black, or a grey, beside a photo. It would darken the photo.
+    if (use === 'map' && hasColor(material) && material.color.getHex() === 0) material.color.set('white');
   }
   return () => {
-    for (const { material, use, photo } of photos)
-      if (photo.image) Object.assign(material, { [use]: photo, needsUpdate: true });
+    for (const { material, use, photo } of photos) {
+      if (!photo.image) continue;
+      Object.assign(material, { [use]: photo, needsUpdate: true });
+      if (use === 'map' && hasColor(material)) material.color.set('white');
+    }
     scene?.render();
   };
 }
+
+const hasColor = (material: Material) => material instanceof MeshPhongMaterial;
 
 type MeshFiles = { modelFileName?: string; mtlFileName?: string };
 

@@ -15,6 +15,9 @@ it('measures in an open sketch what the user taps there, one thing after the oth
   tap(-150, -150);
   tap(150, 50);
   begin('CornerRect');
+  begin('Point');
+  tap(0, 0);
+  begin('Point');
   await unanswered.settled();
   runningCommand.begin('Measure');
   const measuring = new Measuring();
@@ -26,4 +29,6 @@ it('measures in an open sketch what the user taps there, one thing after the oth
   await shows({ Distance: 200 });
   tap(50, 50, 'touch');
   await shows({ Length: 300 });
+  tap(0, 0, 'touch');
+  await shows({ Distance: 150 });
 });

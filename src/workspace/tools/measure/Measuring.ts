@@ -10,8 +10,11 @@ import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { elementOf } from '../../scene/picking/elementOf.ts';
+import { resolvePickingForSketch } from '../../scene/picking/PickResolver.ts';
 import { Element } from '../../scene/registry/Element.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
@@ -36,7 +39,7 @@ export class Measuring extends LiveState<State> {
   constructor() {
     super({ picked: [] });
     userOptionManager.getUserOption();
-    const target = (event: GestureEvent) => pickedId(event, measurable);
+    const target = (event: GestureEvent) => drawnPoint(event)?.id ?? pickedId(event, measurable);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap, target }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.measure()));
     runningCommand.whileRunning(eventBus.on('modelChanged', () => this.followModel()));
@@ -48,8 +51,10 @@ export class Measuring extends LiveState<State> {
   }
 
   private readonly tap = (event: GestureEvent): boolean => {
-    const picked = pickElement(event, measurable);
-    if (picked) {
+    const point = drawnPoint(event);
+    const picked = point ? null : pickElement(event, measurable);
+    if (point) selectionManager.toggleSelectElement(point);
+    else if (picked) {
       const { instance, intersect } = picked;
       // A click on the middle of an edge may mean that point. It is measured as the edge.
       const element = Element.findElementRefofElement(picked.element);
@@ -93,6 +98,13 @@ export class Measuring extends LiveState<State> {
     this.set({ picked, measures });
     this.lines.show(measures ?? {});
   }
+}
+
+/** The open sketch itself takes the taps on its curves, but leaves single points to the model behind them. */
+function drawnPoint(event: GestureEvent): ElementView | null {
+  const hits = scene?.calcIntersections(sketchManager.elementObj3dList, event) ?? [];
+  const hit = resolvePickingForSketch(hits, [POINT]);
+  return hit && elementOf(hit);
 }
 
 /** Empty where the kernel can't measure. */

@@ -1,8 +1,8 @@
 // What is bound to the model goes along with it.
 import { add, times, type Vec2 } from '../../../geometry/flat.ts';
 import { carried } from '../../../sketchShapes/shapes.ts';
-import { differs } from '../../../state/changes.ts';
 import type { Content } from '../../../state/content.ts';
+import { differs } from '../../../state/differences.ts';
 import {
   type Constraint,
   isAround,

@@ -1,8 +1,8 @@
 // A closed sketch goes along with the model: it stands on its face and is bound to its edges wherever those are now, and it has
 // the sizes of the variables. What is kept is the sketch as it was closed, so an undo of a moved face needs nothing more.
 import { faceBeside, planeOf, standingOn } from '../../../commands/planes.ts';
-import { differs } from '../../../state/changes.ts';
 import type { Content } from '../../../state/content.ts';
+import { differs } from '../../../state/differences.ts';
 import type { Feature, State } from '../../../state/state.ts';
 import { settledAnew } from './settledAnew.ts';
 

@@ -1,5 +1,5 @@
-import { differs } from '../../../state/changes.ts';
 import type { Content } from '../../../state/content.ts';
+import { differs } from '../../../state/differences.ts';
 import type { Constraint, SketchData } from '../../../state/sketch.ts';
 import { keyOf, type State } from '../../../state/state.ts';
 import { remember } from '../../solving/groups.ts';

@@ -6,9 +6,9 @@ import { Snap } from '../../../sketchShapes/spots.ts';
 import type { GivenValue } from '../../../state/sketch.ts';
 import { dimensionData } from '../../dimensions.ts';
 import { isDimension, Kind } from '../../solving/constraints.ts';
+import { sizeOf } from '../givenValues.ts';
 import { draw, openSketchOf } from '../openSketch.ts';
 import { handlePreview } from '../previews.ts';
-import { sizeOf } from '../sizes.ts';
 import { atArms, type Corner, type Cut, cornerOf, cut, cutEnd, leaves } from './corners.ts';
 
 const isByAngle = ({ ChamferType }: Parameters): boolean => ChamferType === 1;

@@ -17,9 +17,9 @@ import { Snap } from '../../../sketchShapes/spots.ts';
 import { spaceOf } from '../../elements.ts';
 import { Kind } from '../../solving/constraints.ts';
 import type { Bond } from '../Bond.ts';
+import { sizeOf } from '../givenValues.ts';
 import { draw, openSketchOf } from '../openSketch.ts';
 import { handlePreview } from '../previews.ts';
-import { sizeOf } from '../sizes.ts';
 import { atArms, type Corner, type Cut, cornerOf, cut, leaves, type Side, upToCorner } from './corners.ts';
 
 type Places = readonly [number, number];
