@@ -301,6 +301,17 @@ test('who reads goes on when the connection breaks, and it comes back by itself'
   for (const page of readers) expect(await button(page, '刷新页面').count()).toBe(0);
 });
 
+test('a scan can be read although the connection broke while its file was on its way', async ({ app }) => {
+  app.server.faults.push({ path: '.obj', delay: 3000, times: 1 });
+  app.server.faults.push({ path: '/connectProject', cut: true, times: 1 });
+  const page = await openDocument(app, '花瓶 扫描件');
+  const dialog = page.getByRole('dialog').getByText('连接已断开');
+  await dialog.waitFor();
+  await page.waitForSelector('canvas');
+  await dialog.waitFor({ state: 'detached' });
+  await soon(() => expect(app.server.log.filter(line => line === 'SEND /connectProject')).toHaveLength(1));
+});
+
 test('whoever looks at a model reads of a silent connection once he waits for an answer', async ({ app }) => {
   const page = await openDocument(app, '法兰盘 DN80');
   await button(page, '特征面板').tap();

@@ -86,7 +86,7 @@ function profilePaths(server: LocalServer, data: Data): void {
 
   onForm('setNickName', 'session', (user, { nickname = '' }) => {
     checkName(nickname, '昵称');
-    rename(data, user, nickname);
+    renameUser(data, user, nickname);
   });
 
   onForm('account/bindphonenumber', 'session', (user, { phoneNumber = '', verificationCode }) => {
@@ -109,7 +109,7 @@ function profilePaths(server: LocalServer, data: Data): void {
 }
 
 /** What a user has made or written holds his name, too. */
-function rename(data: Data, user: User, nickname: string): void {
+export function renameUser(data: Data, user: User, nickname: string): void {
   user.nickname = nickname;
   const items = [...data.folders, ...data.projects];
   for (const item of items) if (item.ownerId === user.id) item.ownerName = nickname;

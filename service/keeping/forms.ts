@@ -1,5 +1,6 @@
 // What is kept may change its form with a new version of the service. Each change gets a step here that brings the older
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
+import { renameUser } from '../accountChanges.ts';
 import { nameInPart } from '../comments.ts';
 import { conversionOf } from '../conversions.ts';
 import type { Data } from '../data.ts';
@@ -103,6 +104,13 @@ const steps: readonly ((data: Data) => unknown)[] = [
       const maker = data.users.find(({ nickname }) => nickname === document.createUserName);
       document.createUserId ??= maker?.id ?? '';
     }
+  },
+  // Whoever had given himself a new nickname was still called by his old one in what he had made or written before.
+  data => {
+    for (const { id, ownerId, ownerName } of data.projects)
+      for (const document of data.documents.get(id) ?? [])
+        if (document.createUserName === ownerName) document.createUserId ||= ownerId;
+    for (const user of data.users) renameUser(data, user, user.nickname);
   },
 ];
 

@@ -179,6 +179,18 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   expect(left.map(({ id }) => conversionOf(data, id)?.name)).toEqual(['上盖.step', '上盖.stl']);
 });
 
+it('calls a user by his new nickname where older services have kept his former one', async () => {
+  const data = opened();
+  const [user] = data.users;
+  const project = data.projects.find(({ ownerId }) => ownerId === user?.id);
+  const documents = documentsOf(data, project?.id ?? '');
+  for (const document of documents) Reflect.deleteProperty(document, 'createUserId');
+  Object.assign(user ?? {}, { nickname: '王工' });
+  await bringUpToDate(data, 1);
+  const names = new Set([project, ...documents].map(made => made?.createUserName));
+  expect([project?.ownerName, ...names]).toEqual(['王工', '王工']);
+});
+
 it('says in words why it can’t keep anything in a folder', async () => {
   writeFileSync(path, '');
   await expect(openFolder(join(path, 'data'))).rejects.toThrow('not a directory. Start it with another');

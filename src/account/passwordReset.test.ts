@@ -58,6 +58,7 @@ test.each([
   ['abc', 'abc', '密码设置不符合要求'],
   ['', '', ''],
   ['abc12345', '', '请确认密码'],
+  ['', 'abc12345', '密码不能为空'],
   // Whatever was typed and checked before.
   ['abc12345', 'abc12345', undefined],
 ])('what keeps "%s" and "%s" from being sent is "%s"', (passWord, againPassWord, message) => {

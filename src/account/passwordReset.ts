@@ -50,9 +50,10 @@ export function checkConfirmPassword({ passWord, againPassWord }: PasswordReset)
 /** What keeps the new password from being sent. */
 export function findObstacle(form: PasswordReset): Verdict<PasswordReset> | undefined {
   const { passWord, againPassWord } = form;
-  if (passWord && !againPassWord) return { message: '请确认密码' };
-  if (passWord !== againPassWord) return checkConfirmPassword(form);
-  if (!validPassword(passWord)) return checkPassword(form);
+  if (passWord === againPassWord) return validPassword(passWord) ? undefined : checkPassword(form);
+  if (!passWord) return { message: '密码不能为空' };
+  if (!againPassWord) return { message: '请确认密码' };
+  return checkConfirmPassword(form);
 }
 
 export async function changePassword(form: PasswordReset): Promise<ApiReply> {

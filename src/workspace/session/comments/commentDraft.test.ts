@@ -76,6 +76,17 @@ it('comes back when it was lost, though the same words sent just before have arr
   expect(currentDraft().text).toBe('太薄');
 });
 
+it('comes back when it was lost, though the list held the same words and came only later', async () => {
+  const { project } = await openSample(service);
+  await until(() => expect(service.server.log.join()).toContain('SUBSCRIBE /user/queryCommandResult'));
+  const older = newText({ id: '1', nickname: '' }, { text: '太薄', projectId: project, documentId: '' });
+  commentsOf(service.data, project).push(newComment(older));
+  service.server.faults.push({ path: '/createComment', reply: '', times: 1 });
+  currentDraft().write('太薄');
+  await settled(currentDraft().send());
+  expect(currentDraft().text).toBe('太薄');
+});
+
 it('is no news to the user who has resolved it himself and closed the panel', async () => {
   await open();
   await currentComments().resolve(firstComment(), true);

@@ -91,8 +91,11 @@ class ProjectComments extends KeptRecord<State> {
   }
 
   /** Writes a new comment, or an answer to one. `piece` says what the piece is called that it is about. */
-  write(text: string, answered?: Comment, piece?: () => Promise<string>): Promise<void> {
+  async write(text: string, answered?: Comment, piece?: () => Promise<string>): Promise<void> {
     const { documentId } = openPlace();
+    // An older text in the same words would count as this one if the list came later.
+    if (!this.state.comments) await this.load();
+    if (!this.state.comments) throw new Refusal(noAnswer);
     const commentId = answered?.id ?? '';
     const isThere = this.finder(text, commentId);
     // What the piece is called isn't known yet, but its "定位" takes its room at once.

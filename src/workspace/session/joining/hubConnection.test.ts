@@ -291,6 +291,36 @@ it('loads the model anew for a reader who may change it once his connection has 
   expect(heard.at(-1)).toBe('shown');
 });
 
+it.each<[string, (project: string) => unknown, string]>([
+  [
+    'has been taken from him',
+    id => {
+      const project = service.data.projects.find(known => known.id === id);
+      Object.assign(project ?? {}, { privateOwned: true });
+      service.data.shares = [];
+    },
+    '没有权限',
+  ],
+  [
+    'stays though the service is in trouble',
+    () => service.server.faults.push({ path: '/activeVersionOfDoc', reply: { code: 500 }, times: 1 }),
+    'shown',
+  ],
+])('shows a reader whose connection has come back that the document %s', async (_, strike, last) => {
+  const { project } = await open('flange', { owned: false });
+  await told('shown');
+  await projectAccessController.answered;
+  service.server.faults.push({ path: '/getSession', cut: true, times: 1 });
+  hubConnection.knock();
+  await until(() => expect(hubConnection.clientAvailable()).toBe(false));
+  strike(project);
+  const asked = () => service.server.log.filter(line => line.includes('/activeVersionOfDoc')).length;
+  const before = asked();
+  // In trouble it is asked once more.
+  await until(() => expect(asked() - before).toBe(last === 'shown' ? 2 : 1));
+  await until(() => expect(heard.at(-1)).toBe(last));
+});
+
 it('knows its own session after a reload, even when the rights come before it', async () => {
   const first = await open();
   await told('shown');

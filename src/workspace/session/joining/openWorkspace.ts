@@ -1,5 +1,5 @@
 import { eventBus } from '../../../common/eventBus.ts';
-import { isAnswer, Refusal } from '../../../common/httpClient.ts';
+import { expectRecord, isAnswer, Refusal } from '../../../common/httpClient.ts';
 import { noteSession } from '../../../common/lapsedSession.ts';
 import { ownSession } from '../../../common/sharedSession.ts';
 import { restAfter } from '../../../common/untilAnswered.ts';
@@ -72,6 +72,9 @@ let failures = 0;
 /** Who reads goes on reading without the connection, which comes back by itself. */
 async function joinLater(isOpen: IsOpen): Promise<void> {
   const isNewest = begin();
+  // It may have fallen silent or broken while the document was loading.
+  opening.hear(true);
+  opening.regain(disconnected);
   following.end(coeditorManager.isFollower() ? disconnected : '');
   coeditorManager.dispose();
   failures = hubConnection.sessionId ? 1 : failures + 1;
@@ -115,7 +118,6 @@ async function catchUp(isOpen: IsOpen): Promise<void> {
 }
 
 async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
-  if (opening.state.phase === 'shown' && !hasPages(type)) return catchUp(isOpen);
   try {
     const version = await versionController.getActiveVersionOfDocument(id);
     if (!isOpen()) return;
@@ -124,11 +126,14 @@ async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
       await loadProject(appManager.projectId);
       if (!isOpen()) return;
       if (!documentController.getDocumentById(id)) return opening.fail(gone);
-      throw new Refusal(version?.message);
+      throw new Refusal(expectRecord(version)?.message);
     }
+    if (opening.state.phase === 'shown' && !hasPages(type)) return await catchUp(isOpen);
     versionController.setActiveNode(VersionNode.build(version));
-    if (type === DocumentType.MeshDocument) await showMesh(appManager.projectId, id, isOpen);
-    else await hubConnection.loadDocument(version.id, id);
+    if (type !== DocumentType.MeshDocument) return await hubConnection.loadDocument(version.id, id);
+    await showMesh(appManager.projectId, id, isOpen);
+    // Its file comes without the connection.
+    if (isOpen() && opening.state.lost) joinLater(isOpen);
   } catch (error) {
     if (isOpen()) breakOff(error);
   }
