@@ -4,7 +4,7 @@ import type { Shape } from '../../sketchShapes/shapes.ts';
 import { type Constraint, firstOf, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import { type Ease, easeIn, type IsPulled } from './ease.ts';
-import { flatCorners, turnedBack } from './folds.ts';
+import { tangles, turnedBack, turnedCorners } from './folds.ts';
 import { type Equation, solve } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
@@ -111,13 +111,19 @@ export function moved(
     unfolding(curves, turned, mover(curves, constraints, lines, easeOf));
   const nearest = moverWith(none, () => 1)(free);
   const isSqueezed = (curve: SketchCurve, i: number) => extentOf(curve) < extentOf(curves[i] ?? curve) / 2;
+  const squeezedIn = (result: readonly SketchCurve[]) => result.filter(isSqueezed).length;
   const foldsIn = (result: readonly SketchCurve[]) =>
-    turnedBack(curves, result, turned).size +
-    flatCorners(result, constraints) +
-    result.filter(isSqueezed).length;
+    turnedBack(curves, result, turned).size + turnedCorners(curves, result, constraints) + tangles(result);
+  const least = nearest && {
+    way: farthest(curves, nearest),
+    squeezed: squeezedIn(nearest),
+    folds: foldsIn(nearest),
+  };
   const isStraight = (result: readonly SketchCurve[]) =>
-    nearest === undefined ||
-    (farthest(curves, result) <= DETOUR * farthest(curves, nearest) && foldsIn(result) <= foldsIn(nearest));
+    !least ||
+    (farthest(curves, result) <= DETOUR * least.way &&
+      squeezedIn(result) <= least.squeezed &&
+      foldsIn(result) <= least.folds);
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
     const movedBy = moverWith(lines, easeIn(constraints, lines));
     for (const way of ways(curves)) {
