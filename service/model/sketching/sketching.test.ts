@@ -469,6 +469,26 @@ it('moves a short side on when the one before it grows beyond its end', () => {
   expect(others.map(id => client.shown(id))).toEqual(['60,0 60,10', '60,10 65,10', '65,10 65,20']);
 });
 
+it('shortens the bottom of a T-slot without folding the sides beside it', () => {
+  const client = new SketchClient();
+  const [x, y] = [
+    [0, 80, 80, 52, 52, 60, 60, 20, 20, 28, 28, 0, 0],
+    [0, 0, 50, 50, 38, 38, 28, 28, 38, 38, 50, 50, 0],
+  ];
+  const ids = stairsIn(client, ...x.map((across, i) => [across, y[i] ?? 0] as const));
+  client.change('addConstraint', { Type: Kind.COINCIDENCE, ...picks([ids[0], ids[11]], [2, 3]) });
+  client.dimension(ids[0], 80);
+  for (const [one = 0, other = 0] of [
+    [2, 10],
+    [1, 11],
+    [3, 9],
+  ])
+    client.change('addConstraint', { Type: Kind.EQUAL_LENGTH, ...picks([ids[one], ids[other]]) });
+  client.dimension(ids[6], 30);
+  const shoulders = [4, 8].map(i => client.shown(ids[i]).split(/[ ,]/).map(Number));
+  for (const [from = 0, , to = 0] of shoulders) expect(to - from).toBeGreaterThan(1);
+});
+
 it('gives a T another arm without moving its stem or its other arm', () => {
   const client = new SketchClient();
   const corners = [
