@@ -1,4 +1,4 @@
-// What users do with the features of a part.
+// What users do with the features of a part. `PartMaker.ts` then makes the part anew, and finds what can't be made any more.
 import { changeFeature, type Feature, type State, withoutFeature } from '../state/state.ts';
 import { type Command, changing, Refusal } from './command.ts';
 

@@ -1,6 +1,9 @@
 import type { Step } from './memory.ts';
 
-/** The states that a document has gone through, forth and back. */
+/**
+ * States that follow each other, forth and back: those of a document, or of a sketch that somebody has open. Whose step an undo
+ * takes back in a part is decided in `PartHistory.ts`.
+ */
 export class UndoStack<State> {
   current: State;
   private readonly done: State[] = [];

@@ -1,4 +1,4 @@
-// Faces, edges and vertices between points that have moved.
+// Faces, edges and vertices between points that have moved. What vanishes or turns over there is refused.
 import { along } from '../geometry/along.ts';
 import { type Loop, refillPlane } from '../geometry/fillPlane.ts';
 import { areaOf, boxOf, type Mesh, triangles } from '../geometry/mesh.ts';
