@@ -46,7 +46,7 @@ export function turnedCorners(
 type Section = readonly [from: Vec2, to: Vec2];
 
 /** Whether two points lie on a line, or on both sides of it. */
-function placesOf([from, to]: Section, points: Section): 'on' | 'across' | 'beside' {
+function positionTo([from, to]: Section, points: Section): 'on' | 'across' | 'beside' {
   const way = minus(to, from);
   const aside = points.map(point => cross(way, minus(point, from)) / dot(way, way));
   if (aside.every(one => Math.abs(one) < 1e-6)) return 'on';
@@ -55,8 +55,8 @@ function placesOf([from, to]: Section, points: Section): 'on' | 'across' | 'besi
 
 /** Whether they cross, or lie on each other for more than a point. */
 function areTangled(a: Section, b: Section): boolean {
-  const place = placesOf(a, b);
-  if (place !== 'on') return place === 'across' && placesOf(b, a) === 'across';
+  const place = positionTo(a, b);
+  if (place !== 'on') return place === 'across' && positionTo(b, a) === 'across';
   const way = unit(minus(a[1], a[0]));
   const [own, others] = [a, b].map(ends => ends.map(end => dot(end, way))) as [number[], number[]];
   const [low, high] = [
