@@ -1,6 +1,7 @@
 // Shapes that have folded or collapsed, although their constraints hold.
-import { cross, dot, minus, unit, type Vec2 } from '../../geometry/flat.ts';
+import { add, cross, dot, left, minus, times, unit, type Vec2 } from '../../geometry/flat.ts';
 import { areApart, boxOf } from '../../sketchShapes/boxes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 
@@ -24,12 +25,12 @@ export function turnedBack(
   return new Set(now.flatMap(curve => (!turned.has(curve.id) && pointsBack(curve) ? curve.id : [])));
 }
 
-/** How many corners between lines have become flat, or bend to the other side. */
+/** Where corners between lines have become flat, or bend to the other side. */
 export function turnedCorners(
   before: readonly SketchCurve[],
   now: readonly SketchCurve[],
   constraints: readonly Constraint[],
-): number {
+): Constraint[] {
   const [old, headings] = [before, now].map(all => new Map(all.map(curve => [curve.id, along(curve)])));
   const bendIn = (all: typeof old, { on }: Constraint) => {
     const [a, b] = on.map(({ id }) => all?.get(id));
@@ -38,9 +39,39 @@ export function turnedCorners(
   const isTurned = (one: Constraint) => {
     const [was, is] = [bendIn(old, one), bendIn(headings, one)];
     if (one.type !== Kind.COINCIDENCE || was === undefined || is === undefined) return false;
-    return Math.abs(is) < 1e-6 || (was * is < 0 && Math.abs(was) > 0.02);
+    return Math.abs(was) > 0.02 && Math.sign(was) * is < 0.01;
   };
-  return constraints.filter(isTurned).length;
+  return constraints.filter(isTurned);
+}
+
+/** The sketch with some of its corners as they were bent before, between the ends that their lines have now. */
+export function bentAgain(
+  before: readonly SketchCurve[],
+  now: readonly SketchCurve[],
+  corners: readonly Constraint[],
+): readonly SketchCurve[] {
+  return corners.reduce((curves, { on }) => {
+    const endsIn = (all: readonly SketchCurve[]) =>
+      on.map(({ id, snap }): readonly Vec2[] => {
+        const { points = [] } = all.find(curve => curve.id === id) ?? {};
+        return snap === Snap.START ? points : points.toReversed();
+      });
+    const [[corner, from] = [], [, to] = []] = endsIn(before);
+    const [[, start] = [], [, end] = []] = endsIn(curves);
+    if (!corner || !from || !to || !start || !end) return curves;
+    const [base, arm, way] = [minus(to, from), minus(corner, from), minus(end, start)];
+    const length = dot(base, base);
+    const at = add(
+      start,
+      add(times(way, dot(arm, base) / length), times(left(way), cross(base, arm) / length)),
+    );
+    return curves.map(curve => {
+      const place = on.find(({ id }) => id === curve.id);
+      if (!place) return curve;
+      const other = place === on[0] ? start : end;
+      return { ...curve, points: place.snap === Snap.START ? [at, other] : [other, at] } as SketchCurve;
+    });
+  }, now);
 }
 
 type Section = readonly [from: Vec2, to: Vec2];
@@ -67,9 +98,9 @@ function areTangled(a: Section, b: Section): boolean {
 }
 
 /** How many pairs of lines cross or lie on each other. */
-export function tangles(curves: readonly SketchCurve[]): number {
+function tangles(curves: readonly SketchCurve[]): number {
   const lines = curves.flatMap(({ kind, points: [from, to] }) =>
-    kind === 'line' && from && to ? [{ ends: [from, to] as const, ...boxOf([from, to]) }] : [],
+    kind === 'line' && from && to ? [{ ends: [from, to] as const, ...boxOf([from, to], 1e-6) }] : [],
   );
   let count = 0;
   for (const [i, line] of lines.entries())
@@ -79,3 +110,12 @@ export function tangles(curves: readonly SketchCurve[]): number {
     }
   return count;
 }
+
+/** Everything that turned back, bends the other way or is tangled. */
+export const foldsIn = (
+  before: readonly SketchCurve[],
+  now: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+  turned: ReadonlySet<number>,
+): number =>
+  turnedBack(before, now, turned).size + turnedCorners(before, now, constraints).length + tangles(now);

@@ -1,10 +1,10 @@
 // Moves curves until constraints hold, and decides which of them give way.
 import { distance } from '../../geometry/flat.ts';
-import type { Shape } from '../../sketchShapes/shapes.ts';
+import { lengthOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { type Constraint, firstOf, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import { type Ease, easeIn, type IsPulled } from './ease.ts';
-import { tangles, turnedBack, turnedCorners } from './folds.ts';
+import { bentAgain, foldsIn, turnedBack, turnedCorners } from './folds.ts';
 import { type Equation, solve } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
@@ -21,12 +21,13 @@ export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
 const free: Way = () => 'nothing';
 export const freely: Ways = () => [free];
 
-/** How long a line is, or how large the radius of what is round. */
+/** How long a line is, or how large the radius of what is round. An arc can be shorter than that. */
 function extentOf(shape: Shape): number {
   const [first, second] = shape.points;
   return Math.min(
     'size' in shape ? shape.size : Infinity,
     shape.kind !== 'point' && first && second ? distance(first, second) : Infinity,
+    shape.kind === 'arc' ? lengthOf(shape) : Infinity,
   );
 }
 
@@ -109,21 +110,17 @@ export function moved(
   const turned = turnedBy(constraints, curves);
   const moverWith = (lines: ReadonlySet<number>, easeOf: Ease) =>
     unfolding(curves, turned, mover(curves, constraints, lines, easeOf));
-  const nearest = moverWith(none, () => 1)(free);
-  const isSqueezed = (curve: SketchCurve, i: number) => extentOf(curve) < extentOf(curves[i] ?? curve) / 2;
-  const squeezedIn = (result: readonly SketchCurve[]) => result.filter(isSqueezed).length;
-  const foldsIn = (result: readonly SketchCurve[]) =>
-    turnedBack(curves, result, turned).size + turnedCorners(curves, result, constraints) + tangles(result);
-  const least = nearest && {
-    way: farthest(curves, nearest),
-    squeezed: squeezedIn(nearest),
-    folds: foldsIn(nearest),
+  const lossOf = (result: readonly SketchCurve[]) => ({
+    way: farthest(curves, result),
+    squeezed: result.filter((curve, i) => extentOf(curve) < extentOf(curves[i] ?? curve) / 2).length,
+    folds: foldsIn(curves, result, constraints, turned),
+  });
+  const nearest = withCorners(curves, moverWith(none, () => 1)(free), constraints);
+  const least = nearest && lossOf(nearest);
+  const isStraight = (result: readonly SketchCurve[]) => {
+    const { way, squeezed, folds } = lossOf(result);
+    return !least || (way <= DETOUR * least.way && squeezed <= least.squeezed && folds <= least.folds);
   };
-  const isStraight = (result: readonly SketchCurve[]) =>
-    !least ||
-    (farthest(curves, result) <= DETOUR * least.way &&
-      squeezedIn(result) <= least.squeezed &&
-      foldsIn(result) <= least.folds);
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
     const movedBy = moverWith(lines, easeIn(constraints, lines));
     for (const way of ways(curves)) {
@@ -135,9 +132,23 @@ export function moved(
   return nearest ?? fromElsewhere(curves, constraints);
 }
 
+/** Where a corner goes flat, the solver may as well bend it the other way. It starts once more from how it was bent before. */
+function withCorners(
+  curves: readonly SketchCurve[],
+  result: readonly SketchCurve[] | undefined,
+  constraints: readonly Constraint[],
+): readonly SketchCurve[] | undefined {
+  const turned = result ? turnedCorners(curves, result, constraints) : [];
+  if (!result || turned.length === 0) return result;
+  const bent = mover(bentAgain(curves, result, turned), constraints, none, () => 1)(free);
+  const folds = (now: readonly SketchCurve[]) => foldsIn(curves, now, constraints, none);
+  return bent && folds(bent) < folds(result) ? bent : result;
+}
+
 /**
  * The solver goes downhill, and may end in a hollow. Small arcs would shrink to a point there, unless large ones give way before
- * them. A line that was squeezed until it pointed back a little has to point ahead again.
+ * them. A line that was squeezed until it pointed back a little has to point ahead again. And lines that would shrink while their ends
+ * go ahead may turn about their middles.
  */
 function fromElsewhere(
   curves: readonly SketchCurve[],
@@ -157,8 +168,10 @@ function fromElsewhere(
   });
   const largest = Math.max(...curves.map(extentOf).filter(Number.isFinite));
   const easeOf: Ease = (curve, i) => (curve.kind === 'arc' && i === 2 ? (extentOf(curve) / largest) ** 2 : 1);
-  for (const start of [curves, ...turned]) {
-    const result = mover(start, constraints, undefined, easeOf)(free);
+  const lines = new Set(curves.flatMap(({ id, kind }) => (kind === 'line' ? id : [])));
+  const starts = [[curves], ...turned.map(start => [start] as const), [curves, lines]] as const;
+  for (const [start, around] of starts) {
+    const result = mover(start, constraints, around, easeOf)(free);
     if (result && turnedBack(curves, result, none).size === 0) return result;
   }
   return undefined;
