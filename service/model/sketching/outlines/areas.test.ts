@@ -49,6 +49,19 @@ it.each<[string, number, ...Shape[][]]>([
     rectangle(0, 0, 30, 30),
     [arc([15, 30], [25, 30], [5, 30]), line([5, 30], [25, 30])],
   ],
+  [
+    'a tab that leans against a plate, with a hole',
+    900 + 200 - 16,
+    rectangle(0, 0, 30, 30),
+    [line([5, 30], [5, 40]), line([5, 40], [25, 40]), line([25, 40], [25, 30])],
+    rectangle(10, 33, 14, 37),
+  ],
+  [
+    'two bosses and the web between them',
+    2 * 100 * Math.PI + 800 - 100 * Math.PI,
+    [circle([0, 0], 10), circle([40, 0], 10), line([0, 10], [40, 10]), line([0, -10], [40, -10])],
+  ],
+  ['a plate with a line that leads out of it', 900, rectangle(0, 0, 30, 30), [line([15, 15], [15, 50])]],
 ])('fills %s once, as a whole', (_, area, ...outlines) => {
   expect(filled(outlines.flat()) / area).toBeCloseTo(1, 2);
 });

@@ -3,19 +3,10 @@ import { ShapeUtils, Vector2 } from 'three';
 import type { Vec2 } from '../../geometry/flat.ts';
 import { type Box, boxOf, isInside } from '../../sketchShapes/boxes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
+import { contains } from './chains.ts';
 import { outlinesAround } from './outlinesAround.ts';
 
 type Area = Box & { readonly outline: readonly Vec2[] };
-
-function contains(outline: readonly Vec2[], [x, y]: Vec2): boolean {
-  let inside = false;
-  let [ax, ay] = outline.at(-1) ?? [0, 0];
-  for (const [bx, by] of outline) {
-    if (ay > y !== by > y && x < ax + ((bx - ax) * (y - ay)) / (by - ay)) inside = !inside;
-    [ax, ay] = [bx, by];
-  }
-  return inside;
-}
 
 /** Outlines never cross each other, but some points of one may lie on the other. */
 const isWithin = (inner: Area, outer: Area): boolean =>

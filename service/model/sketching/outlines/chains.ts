@@ -51,3 +51,13 @@ export const pointsAlong = (steps: readonly Step[]): Vec2[] =>
 
 export const areaOf = (outline: readonly Vec2[]): number =>
   outline.reduce((sum, here, i) => sum + cross(outline.at(i - 1) ?? here, here), 0) / 2;
+
+export function contains(outline: readonly Vec2[], [x, y]: Vec2): boolean {
+  let inside = false;
+  let [ax, ay] = outline.at(-1) ?? [0, 0];
+  for (const [bx, by] of outline) {
+    if (ay > y !== by > y && x < ax + ((bx - ax) * (y - ay)) / (by - ay)) inside = !inside;
+    [ax, ay] = [bx, by];
+  }
+  return inside;
+}

@@ -1,8 +1,19 @@
 // The outlines around what the curves of a sketch enclose, however they lie on each other or cross.
-import { angleOf, distance, FULL, minus, size, type Vec2, wrapped } from '../../geometry/flat.ts';
+import {
+  add,
+  angleOf,
+  distance,
+  FULL,
+  left,
+  minus,
+  size,
+  times,
+  type Vec2,
+  wrapped,
+} from '../../geometry/flat.ts';
 import { at, isClosed, polyline, slopeAt } from '../../sketchShapes/shapes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
-import { areaOf, near } from './chains.ts';
+import { areaOf, contains, near } from './chains.ts';
 import { cutAtCrossings, type Piece } from './cutAtCrossings.ts';
 
 const reversed = ({ curve, from, to }: Piece): Piece => ({ curve, from: to, to: from });
@@ -25,11 +36,13 @@ function beginnings(pieces: readonly Piece[]): (place: Vec2) => Piece[] {
 
 const bothWays = (pieces: readonly Piece[]): Piece[] => pieces.flatMap(piece => [piece, reversed(piece)]);
 
-/** What is left without the curves that lead away from all others. */
-function enclosing(curves: readonly SketchCurve[]): readonly SketchCurve[] {
-  const meeting = beginnings(bothWays(curves.map(curve => ({ curve, from: 0, to: 1 }))));
-  const left = curves.filter(curve => [0, 1].every(end => meeting(at(curve, end)).length > 1));
-  return left.length === curves.length ? curves : enclosing(left);
+/** What is left without the pieces that lead away from all others. */
+function enclosing(pieces: readonly Piece[]): readonly Piece[] {
+  const meeting = beginnings(bothWays(pieces));
+  const left = pieces.filter(({ curve, from, to }) =>
+    [from, to].every(end => meeting(at(curve, end)).length > 1),
+  );
+  return left.length === pieces.length ? pieces : enclosing(left);
 }
 
 /** Without its end, where the next piece begins. */
@@ -46,16 +59,17 @@ function heading({ curve, from, to }: Piece, ahead: number): number {
   return angleOf(minus(at(curve, from + step), at(curve, from)));
 }
 
+const isWhole = ({ curve, from, to }: Piece) => isClosed(curve) && to - from === 1;
+
+type Round = { readonly ways: readonly Piece[]; readonly outline: readonly Vec2[] };
+
 /**
- * Around everything that curves enclose together. Lines that only divide an area, or lead through one, change nothing.
- * Taking the leftmost way wherever pieces meet leads around each area between them, and at last around all from outside.
+ * Taking the leftmost way wherever pieces meet leads around each area between them, counter-clockwise, and at last around all
+ * from outside.
  */
-export function outlinesAround(curves: readonly SketchCurve[]): Vec2[][] {
-  const open = curves.filter(curve => curve.kind !== 'point' && !isClosed(curve));
-  const pieces = cutAtCrossings([...curves.filter(isClosed), ...enclosing(open)]);
-  const isWhole = ({ curve, from, to }: Piece) => isClosed(curve) && to - from === 1;
-  const ways = bothWays(pieces.filter(piece => !isWhole(piece)));
-  const beginningAt = beginnings(ways);
+function roundsAlong(pieces: readonly Piece[]): Round[] {
+  const all = bothWays(pieces.filter(piece => !isWhole(piece)));
+  const beginningAt = beginnings(all);
   const next = (piece: Piece): Piece | undefined => {
     const back = reversed(piece);
     const meeting = beginningAt(startOf(back));
@@ -63,12 +77,36 @@ export function outlinesAround(curves: readonly SketchCurve[]): Vec2[][] {
     const turn = (way: Piece) => wrapped(heading(back, ahead) - heading(way, ahead)) || FULL;
     return meeting.sort((a, b) => turn(a) - turn(b))[0];
   };
-  const left = new Set(ways);
-  const around = ways.flatMap(first => {
-    const outline: Vec2[] = [];
-    for (let way: Piece | undefined = first; way && left.delete(way); way = next(way))
-      outline.push(...drawn(way));
-    return areaOf(outline) < -1e-6 ? [outline] : [];
+  const left = new Set(all);
+  return all.flatMap(first => {
+    const ways: Piece[] = [];
+    for (let way: Piece | undefined = first; way && left.delete(way); way = next(way)) ways.push(way);
+    return ways.length > 0 ? [{ ways, outline: ways.flatMap(drawn) }] : [];
   });
-  return [...pieces.filter(isWhole).map(drawn), ...around];
+}
+
+/** Just to the left of the middle of a piece. */
+function besideMiddle(piece: Piece): Vec2 {
+  const way = times(slopeAt(piece.curve, (piece.from + piece.to) / 2), piece.to - piece.from);
+  return add(middleOf(piece), times(left(way), 1e-3));
+}
+
+/**
+ * Around everything that curves enclose together, and what others enclose beside it that only lean against it, as a tab does.
+ * Lines that only divide an area, or lead through one, change nothing.
+ */
+export function outlinesAround(curves: readonly SketchCurve[]): (readonly Vec2[])[] {
+  const pieces = curves.filter(({ kind }) => kind !== 'point').map(curve => ({ curve, from: 0, to: 1 }));
+  const firm = new Set([...pieces.filter(isWhole), ...enclosing(pieces.filter(piece => !isWhole(piece)))]);
+  const cut = cutAtCrossings([...firm].map(({ curve }) => curve));
+  const around = roundsAlong(cut).filter(({ outline }) => areaOf(outline) < -1e-6);
+  const outlines = [...cut.filter(isWhole).map(drawn), ...around.map(({ outline }) => outline)];
+  const leaning = new Set(pieces.filter(piece => !firm.has(piece)).map(({ curve }) => curve));
+  if (leaning.size === 0) return outlines;
+  const isBeside = ({ ways, outline }: Round) => {
+    const own = ways.find(({ curve }) => leaning.has(curve));
+    return own && areaOf(outline) > 1e-6 && !outlines.some(other => contains(other, besideMiddle(own)));
+  };
+  const beside = roundsAlong(enclosing(cutAtCrossings(pieces.map(({ curve }) => curve)))).filter(isBeside);
+  return [...outlines, ...beside.map(({ outline }) => outline)];
 }
