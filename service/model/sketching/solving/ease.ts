@@ -1,7 +1,12 @@
 // Which numbers of curves change before others do.
+import { FULL } from '../../geometry/flat.ts';
+import { roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
+
+/** A bore with a keyway is still a bore. */
+const isNearlyWhole = (shape: Shape): boolean => (roundOf(shape)?.sweep ?? 0) > 0.65 * FULL;
 
 /**
  * Arcs and circles keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
@@ -18,8 +23,9 @@ function stiffIn(constraints: readonly Constraint[], isDragged: boolean) {
   const touching = constraints.filter(({ type }) => type === Kind.TANGENT);
   const isEnclosed = (id: number) =>
     touching.filter(({ on }) => on.some(place => place.id === id)).length > 2;
-  return ({ id, kind }: SketchCurve, i: number): boolean => {
-    if (kind === 'arc') return i === 2 && (isDragged || !isBetween(id));
+  return (curve: SketchCurve, i: number): boolean => {
+    const { id, kind } = curve;
+    if (kind === 'arc') return i === 2 && (isDragged || !isBetween(id) || isNearlyWhole(curve));
     if (kind === 'circle' && !centers.has(id)) return i === 2 && (isDragged || !isEnclosed(id));
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
