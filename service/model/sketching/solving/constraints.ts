@@ -104,9 +104,12 @@ const sameCircle = (a: Spot, b: Spot): number[] => [
 const outward = ({ shape, snap }: Spot): Vec2 =>
   snap === Snap.START ? times(slopeAt(shape, 0), -1) : slopeAt(shape, 1);
 
-/** Whether a curve leads back from the end of another beside it, and not on. That must not change, however far they move. */
+/**
+ * Whether a curve leads back from the end of another beside it, and not on. That must not change, however far they move. One that
+ * turns aside was meant to lead on.
+ */
 export const leadsBack = ([a, b]: readonly Spot[]): boolean =>
-  a !== undefined && b !== undefined && dot(outward(a), outward(b)) > 0;
+  a !== undefined && b !== undefined && dot(unit(outward(a)), unit(outward(b))) > 0.3;
 
 /** Where two curves meet at an end of the first, only their directions count: the distance is zero on both sides. */
 function tangency(a: Spot, b: Spot, side: boolean): number {
