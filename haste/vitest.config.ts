@@ -3,7 +3,7 @@ import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 const { HASTE_PLAYER: player = 'sketch', HASTE_COUNT: count = 100 } = process.env;
-const lanes = Math.max(1, Math.min(Number(process.env.LANES ?? availableParallelism() - 2), Number(count)));
+const lanes = Math.max(1, Math.min(Math.floor(availableParallelism() / 2), Number(count)));
 
 export default defineConfig({
   test: {
@@ -14,7 +14,7 @@ export default defineConfig({
         name: `lane ${lane}`,
         include: [`haste/${player}/*.play.ts`],
         env: { HASTE_LANE: String(lane), HASTE_LANES: String(lanes) },
-        testTimeout: 9_000_000,
+        testTimeout: 1_200_000,
         hideSkippedTests: true,
       },
     })),

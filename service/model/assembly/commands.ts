@@ -1,10 +1,11 @@
+// Carries out the commands of an assembly, one after the other.
 import { answerOf, type KernelCommand, parametersOf, Refusal } from '../commands/command.ts';
 import type { PlainMessage } from '../messages/records.ts';
 import type { AssemblyDocument } from './AssemblyDocument.ts';
 import { asking } from './asking.ts';
 import { changing } from './changing.ts';
 
-/** Carries out a list on an assembly. The first question, undo or redo ends the list. */
+/** The first question, undo or redo ends the list. */
 export function runOnAssembly(document: AssemblyDocument, list: readonly KernelCommand[]): PlainMessage {
   return answerOf(() => {
     let [next, mode] = [document.state, 'attribute'];

@@ -1,4 +1,4 @@
-// The document's variables. Sketches that use them follow by `settledAnew.ts`.
+// The document's variables. Sketches that use them follow by `followVariables.ts`.
 import { evaluate } from '../../../src/modeldata/expression.ts';
 import { keyOf, type State, type Variable } from '../state/state.ts';
 import { type Command, changing, Refusal } from './command.ts';

@@ -1,9 +1,9 @@
+// Records of messages with all their points and directions moved into a frame.
 import { type Frame, place, pointsOf, turn, WORLD } from './vector.ts';
 
 const points = new Set(['V', 'Point', 'SP', 'EP', 'MP', 'CP', 'Origin', 'O']);
 const directions = new Set(['SV', 'EV', 'Norm', 'Axis', 'N', 'X']);
 
-/** A record with all its points and directions moved into a frame. */
 export function recordInFrame<T>(record: T, frame: Frame): T {
   if (frame === WORLD) return record;
   if (Array.isArray(record)) return record.map(entry => recordInFrame(entry, frame)) as T;

@@ -1,3 +1,4 @@
+// Vectors and frames in space, and the lists of coordinates in which messages have them.
 export type Vec3 = readonly [number, number, number];
 
 /** Lists of coordinates hold three numbers a point. */

@@ -1,9 +1,9 @@
+// What a document has gone through, up to what all see of it.
 import type { State } from '../state/state.ts';
 import type { Step } from './memory.ts';
 import { PartHistory } from './PartHistory.ts';
 import { UndoStack } from './UndoStack.ts';
 
-/** What a document has gone through, up to what all see of it. */
 export type Past<Whole> = { take(step: Step<Whole>): boolean; readonly shared: Whole };
 
 export function pastOf<Whole>(first: Whole): Past<Whole>;

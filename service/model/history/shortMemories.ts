@@ -1,8 +1,8 @@
+// For a service without a folder: documents end with it, and only their copies have to know what became of them.
 import { Ids } from '../messages/Ids.ts';
 import type { Memories, Memory, Step } from './memory.ts';
 import { type Past, pastOf } from './past.ts';
 
-/** For a service without a folder: documents end with it, and only their copies have to know what became of them. */
 export function shortMemories(): Memories {
   const known = new Map<string, ShortMemory<unknown>>();
   const of = <State>(id: string) => {

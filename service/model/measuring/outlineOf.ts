@@ -1,3 +1,4 @@
+// The faces of bodies, and the edges around them.
 import { remembered } from '../geometry/remembered.ts';
 import { type Frame, place, pointsOf, WORLD } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';

@@ -3,7 +3,7 @@ import type { Mesh } from '../geometry/mesh.ts';
 import { add, type Frame, minus, size, times, type Vec3 } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import { areCrossing, isOnFace } from './crossing.ts';
-import { FacesAlong } from './FacesAlong.ts';
+import { MovingFaces } from './MovingFaces.ts';
 import { movedEdge, movedFace } from './movedPieces.ts';
 import { nameOf, placesOf } from './places.ts';
 import { reasons } from './refusalTexts.ts';
@@ -15,7 +15,7 @@ export class MovedBody {
   private readonly elements: ReadonlyMap<number, Element>;
   private readonly skin: Skin;
   private readonly frame: Frame;
-  private readonly faces: FacesAlong;
+  private readonly faces: MovingFaces;
   /** Where the points of edges go, by their names. Those that are missing stay. */
   private readonly spots = new Map<string, Vec3>();
   private readonly movedEdges = new Set<number>();
@@ -24,7 +24,7 @@ export class MovedBody {
     this.elements = elements;
     this.skin = skin;
     this.frame = frame;
-    this.faces = new FacesAlong(elements, skin, picked, frame);
+    this.faces = new MovingFaces(elements, skin, picked, frame);
   }
 
   /** What changes, or why it can't. */

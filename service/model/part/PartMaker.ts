@@ -7,7 +7,7 @@ import { ChangedFigures } from '../measuring/changedMass.ts';
 import type { IdOf } from '../messages/Ids.ts';
 import type { Plain } from '../messages/records.ts';
 import { moveFaces } from '../moveFace/moveFaces.ts';
-import { followModel } from '../sketching/commands/alongModel/followModel.ts';
+import { followModel } from '../sketching/commands/following/followModel.ts';
 import type { Content } from '../state/content.ts';
 import { elementsOf } from '../state/differences.ts';
 import { recordsOf } from '../state/featureRecords.ts';

@@ -1,3 +1,4 @@
+// The samples by their names.
 import type { AssemblyModel, PartModel } from '../part/models.ts';
 import { bolt } from './bolt.ts';
 import { fixture } from './fixture.ts';

@@ -1,3 +1,4 @@
+// Curves at a distance from others.
 import { add, distance, left, times, unit, type Vec2 } from '../geometry/flat.ts';
 import { at, isClosed, type Shape, slopeAt } from './shapes.ts';
 import { withTangents } from './splines.ts';

@@ -3,7 +3,7 @@ import { WORLD } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
 import { line } from '../sketchShapes/shapes.ts';
 import { type SketchData, Verdict } from '../state/sketch.ts';
-import { settledAnew } from './commands/alongModel/settledAnew.ts';
+import { upToDate } from './commands/following/followModel.ts';
 import { Kind } from './solving/constraints.ts';
 import { at, bond, command, measured, picks, SketchClient, typed } from './testClient.ts';
 
@@ -652,5 +652,5 @@ it('opens a sketch as it was closed, though what failed then could be met now', 
       { id: 3, type: Kind.PARALLEL, on: [1, 2].map(id => ({ id, snap: 0 })), status: Verdict.FAILED },
     ],
   };
-  expect(settledAnew(document.state, document.content, sketch)).toEqual(sketch);
+  expect(upToDate(document.state, document.content, sketch)).toEqual(sketch);
 });

@@ -1,9 +1,9 @@
+// A part as its features make it.
 import type { Exact } from '../geometry/mesh.ts';
 import type { Plain } from '../messages/records.ts';
 import type { SketchData } from './sketch.ts';
 import type { State } from './state.ts';
 
-/** A part as its features make it. */
 export type Content = {
   readonly elements: ReadonlyMap<number, Plain<'ElementData'>>;
   /** The exact figures of faces and bodies, by their ids. */

@@ -1,10 +1,10 @@
+// Deletes elements together with the constraints that bind them.
 import type { Command } from '../../commands/command.ts';
 import type { SketchData } from '../../state/sketch.ts';
 import { settled } from '../solving/settle.ts';
 import { handedOn, stillHeld } from './joints.ts';
 import { openSketchOf, put } from './openSketch.ts';
 
-/** Deletes elements together with the constraints that bind them. */
 export function without(sketch: SketchData, ids: readonly number[]): SketchData {
   const isLeft = ({ id }: { readonly id: number }) => !ids.includes(id);
   const curves = sketch.curves.filter(isLeft);

@@ -4,7 +4,7 @@ import { chosenPlane } from '../../commands/planes.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import { differs } from '../../state/differences.ts';
 import { changeFeature, type Feature, withFeature } from '../../state/state.ts';
-import { settledAnew } from './alongModel/settledAnew.ts';
+import { upToDate } from './following/followModel.ts';
 import { openSketchOf } from './openSketch.ts';
 
 export const sessionCommands: Record<string, Command> = {
@@ -29,7 +29,7 @@ export const sessionCommands: Record<string, Command> = {
     if (!feature?.sketch) throw new Refusal('草图不存在');
     refuseTaken(run.document.taken.some(({ id }) => id === Hid));
     const content = run.document.contentOf(run.state);
-    const sketch = settledAnew(run.state, content, content.sketches.get(Hid) ?? feature.sketch);
+    const sketch = upToDate(run.state, content, content.sketches.get(Hid) ?? feature.sketch);
     run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];
     run.answer = {

@@ -1,4 +1,4 @@
-// What is bound to the model goes along with it.
+// What is bound to edges and other pieces of the model goes along with them.
 import { add, times, type Vec2 } from '../../../geometry/flat.ts';
 import { carried } from '../../../sketchShapes/shapes.ts';
 import type { Content } from '../../../state/content.ts';
@@ -14,7 +14,7 @@ import { isDimension, Kind, measure, signed } from '../../solving/constraints.ts
 import type { Ways } from '../../solving/giveWay.ts';
 import { settled, spotsOf } from '../../solving/settle.ts';
 import { seenBy } from '../bonds.ts';
-import { fitsForm, withEdgesNow } from './edgesNow.ts';
+import { fitsForm, withEdgesNow } from './convertedEdges.ts';
 
 /** A constraint on a piece of the model that has changed since the sketch was closed. */
 type Change = { readonly before: Constraint; readonly now: Constraint };
@@ -67,8 +67,7 @@ function asTheyAre(changes: readonly Change[]): Ways {
   return () => [({ id }) => (pieces.includes(id) ? 'nothing' : 'form'), () => 'nothing'];
 }
 
-/** The sketch beside the model as it is now. */
-export function besideModel(content: Pick<Content, 'elements'>, closed: SketchData): SketchData {
+export function followEdges(content: Pick<Content, 'elements'>, closed: SketchData): SketchData {
   const sketch = withEdgesNow(content, closed);
   const changes = changesIn(content, sketch);
   const changed = new Set(changes.map(({ before }) => before));

@@ -3,8 +3,11 @@
 import { faceBeside, planeOf, standingOn } from '../../../commands/planes.ts';
 import type { Content } from '../../../state/content.ts';
 import { differs } from '../../../state/differences.ts';
+import type { SketchData } from '../../../state/sketch.ts';
 import type { Feature, State } from '../../../state/state.ts';
-import { settledAnew } from './settledAnew.ts';
+import { remember } from '../../solving/groups.ts';
+import { followEdges } from './followEdges.ts';
+import { followVariables } from './followVariables.ts';
 
 type Model = Pick<Content, 'elements' | 'entities'> & {
   /** The pieces before any face has moved. */
@@ -28,8 +31,21 @@ export function followModel(model: Model, state: State, feature: Feature): Featu
   const given = [frame, edges, isDriven && state.variables];
   const last = known.get(feature);
   if (last && !differs(last.given, given)) return last.now;
-  const driven = settledAnew(state, model, { ...sketch, frame });
+  const driven = upToDate(state, model, { ...sketch, frame });
   const now = differs(driven, sketch) ? { ...feature, sketch: driven } : feature;
   known.set(feature, { given, now });
   return now;
+}
+
+/**
+ * Variables and the model may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it
+ * is.
+ */
+export function upToDate(
+  { variables }: State,
+  model: Pick<Content, 'elements'>,
+  closed: SketchData,
+): SketchData {
+  remember({ ...closed, curves: closed.curves.filter(({ states }) => states) });
+  return followVariables(variables, followEdges(model, closed));
 }

@@ -24,7 +24,7 @@ import { ballOn, isWider } from './touchingBall.ts';
 
 type Element = Plain<'ElementData'>;
 
-export class FacesAlong {
+export class MovingFaces {
   /** How the picked faces move, and the roundings that they take along. */
   readonly moving: Map<number, Frame>;
   private readonly elements: ReadonlyMap<number, Element>;

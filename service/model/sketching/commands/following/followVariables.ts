@@ -1,23 +1,12 @@
-import type { Content } from '../../../state/content.ts';
+// Sizes that a variable of the document gives are what that is now.
+
 import { differs } from '../../../state/differences.ts';
 import type { Constraint, SketchData } from '../../../state/sketch.ts';
 import { keyOf, type State } from '../../../state/state.ts';
-import { remember } from '../../solving/groups.ts';
 import { recut } from '../corners/cornerSizes.ts';
 import { sized, withSizes } from '../sizing.ts';
-import { besideModel } from './besideModel.ts';
 
-/**
- * Variables and the model may have changed since the sketch was closed. What was settled then and isn't driven anew stays as it
- * is.
- */
-export function settledAnew(
-  { variables }: State,
-  model: Pick<Content, 'elements'>,
-  closed: SketchData,
-): SketchData {
-  remember({ ...closed, curves: closed.curves.filter(({ states }) => states) });
-  const sketch = besideModel(model, closed);
+export function followVariables(variables: State['variables'], sketch: SketchData): SketchData {
   const driven = sketch.constraints.flatMap((one): Constraint[] => {
     const variable = variables.find(known => one.variable && keyOf(known) === keyOf(one.variable));
     if (!variable) return [];
