@@ -1,5 +1,5 @@
 // Shapes that have folded or collapsed, although their constraints hold.
-import { add, cross, dot, left, minus, times, unit, type Vec2 } from '../../geometry/flat.ts';
+import { add, cross, dot, left, minus, size, times, unit, type Vec2 } from '../../geometry/flat.ts';
 import { areApart, boxOf } from '../../sketchShapes/boxes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
@@ -20,7 +20,7 @@ export function turnedBack(
   const old = new Map(before.map(curve => [curve.id, along(curve)]));
   const pointsBack = (curve: SketchCurve) => {
     const [was, is] = [old.get(curve.id), along(curve)];
-    return was && is && dot(was, is) < -dot(is, is) / 4;
+    return was && is && (dot(was, is) < -dot(is, is) / 50 || size(is) < size(was) / 10);
   };
   return new Set(now.flatMap(curve => (!turned.has(curve.id) && pointsBack(curve) ? curve.id : [])));
 }
@@ -111,11 +111,15 @@ function tangles(curves: readonly SketchCurve[]): number {
   return count;
 }
 
-/** Everything that turned back, bends the other way or is tangled. */
-export const foldsIn = (
+/** Counts everything that has turned back since, bends the other way or is newly tangled. */
+export function foldsSince(
   before: readonly SketchCurve[],
-  now: readonly SketchCurve[],
   constraints: readonly Constraint[],
   turned: ReadonlySet<number>,
-): number =>
-  turnedBack(before, now, turned).size + turnedCorners(before, now, constraints).length + tangles(now);
+): (now: readonly SketchCurve[]) => number {
+  const tangled = tangles(before);
+  return now =>
+    turnedBack(before, now, turned).size +
+    turnedCorners(before, now, constraints).length +
+    Math.max(0, tangles(now) - tangled);
+}

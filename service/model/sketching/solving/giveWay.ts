@@ -1,10 +1,10 @@
 // Moves curves until constraints hold, and decides which of them give way.
-import { distance } from '../../geometry/flat.ts';
+import { distance, minus, type Vec2 } from '../../geometry/flat.ts';
 import { lengthOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { type Constraint, firstOf, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import { type Ease, easeIn, type IsPulled } from './ease.ts';
-import { bentAgain, foldsIn, turnedBack, turnedCorners } from './folds.ts';
+import { bentAgain, foldsSince, turnedBack, turnedCorners } from './folds.ts';
 import { type Equation, solve } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
@@ -110,19 +110,29 @@ export function moved(
   const turned = turnedBy(constraints, curves);
   const moverWith = (lines: ReadonlySet<number>, easeOf: Ease) =>
     unfolding(curves, turned, mover(curves, constraints, lines, easeOf));
+  const foldsIn = foldsSince(curves, constraints, turned);
+  const isSqueezed = (curve: SketchCurve, i: number) =>
+    curve.kind !== 'line' && extentOf(curve) < 0.499 * extentOf(curves[i] ?? curve);
   const lossOf = (result: readonly SketchCurve[]) => ({
     way: farthest(curves, result),
-    squeezed: result.filter((curve, i) => extentOf(curve) < extentOf(curves[i] ?? curve) / 2).length,
-    folds: foldsIn(curves, result, constraints, turned),
+    squeezed: result.filter(isSqueezed).length,
+    folds: foldsIn(result),
   });
-  const nearest = withCorners(curves, moverWith(none, () => 1)(free), constraints);
+  const byPoints = withCorners(curves, moverWith(none, () => 1)(free), constraints);
+  const isFolded = byPoints !== undefined && foldsIn(byPoints) > 0;
+  const keeping = isFolded ? [keepingForm(curves, constraints)] : [];
+  const nearest =
+    keeping.map(movedBy => movedBy(free)).find(result => result && foldsIn(result) === 0) ?? byPoints;
   const least = nearest && lossOf(nearest);
   const isStraight = (result: readonly SketchCurve[]) => {
     const { way, squeezed, folds } = lossOf(result);
     return !least || (way <= DETOUR * least.way && squeezed <= least.squeezed && folds <= least.folds);
   };
-  for (const lines of turned.size > 0 ? [turned, none] : [none]) {
-    const movedBy = moverWith(lines, easeIn(constraints, lines));
+  const movers = (turned.size > 0 ? [turned, none] : [none]).map(
+    lines => () => moverWith(lines, easeIn(constraints, lines)),
+  );
+  for (const moverOf of [...movers, ...keeping.map(movedBy => () => movedBy)]) {
+    const movedBy = moverOf();
     for (const way of ways(curves)) {
       const result = movedBy(way);
       const isFirm = curves.some(curve => way(curve) === 'all');
@@ -130,6 +140,28 @@ export function moved(
     }
   }
   return nearest ?? fromElsewhere(curves, constraints);
+}
+
+/**
+ * Lines keep their directions, and the long ones become shorter before the short ones do. What hardly changes so stays as it is.
+ */
+function keepingForm(curves: readonly SketchCurve[], constraints: readonly Constraint[]): Mover {
+  const lines = new Set(curves.flatMap(({ id, kind }) => (kind === 'line' ? id : [])));
+  const longest = Math.max(...curves.map(extentOf).filter(Number.isFinite));
+  const easeOf: Ease = (curve, i) => {
+    if (curve.kind !== 'line' || i < 2) return 1;
+    return i === 2 ? 1e-2 * (extentOf(curve) / longest) ** 2 : 1e-4;
+  };
+  const movedBy = mover(curves, constraints, lines, easeOf);
+  const headingOf = ({ points: [from, to] }: Shape): Vec2 => (from && to ? minus(to, from) : [0, 0]);
+  return way => {
+    const result = movedBy(way);
+    if (!result) return undefined;
+    const changes = result.map((curve, i) => distance(headingOf(curve), headingOf(curves[i] ?? curve)));
+    const most = Math.max(...changes);
+    const steady = new Set(curves.filter(({ id }, i) => lines.has(id) && (changes[i] ?? 0) < most / 4));
+    return movedBy(curve => (way(curve) === 'nothing' && steady.has(curve) ? 'form' : way(curve))) ?? result;
+  };
 }
 
 /** Where a corner goes flat, the solver may as well bend it the other way. It starts once more from how it was bent before. */
@@ -141,8 +173,8 @@ function withCorners(
   const turned = result ? turnedCorners(curves, result, constraints) : [];
   if (!result || turned.length === 0) return result;
   const bent = mover(bentAgain(curves, result, turned), constraints, none, () => 1)(free);
-  const folds = (now: readonly SketchCurve[]) => foldsIn(curves, now, constraints, none);
-  return bent && folds(bent) < folds(result) ? bent : result;
+  const foldsIn = foldsSince(curves, constraints, none);
+  return bent && foldsIn(bent) < foldsIn(result) ? bent : result;
 }
 
 /**
