@@ -9,8 +9,9 @@ import {
   type SketchData,
 } from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
-import type { Kept, Way, Ways } from '../solving/giveWay.ts';
+import type { Ways } from '../solving/giveWay.ts';
 import { groupsOf } from '../solving/groups.ts';
+import type { Kept, Way } from '../solving/mover.ts';
 import { settled } from '../solving/settle.ts';
 import type { Bond } from './Bond.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';

@@ -1,6 +1,7 @@
 // Decides what moves for a new size or constraint, and what stays where it was put.
 import { type Constraint, firstOf, type Place, type SketchCurve } from '../../state/sketch.ts';
-import type { Way, Ways } from '../solving/giveWay.ts';
+import type { Ways } from '../solving/giveWay.ts';
+import type { Way } from '../solving/mover.ts';
 
 const begunOf = (curve: SketchCurve): number => firstOf(curve).id;
 const isOutside = ({ outside }: Place): boolean => outside !== undefined;

@@ -7,7 +7,7 @@ import { Snap } from '../../sketchShapes/spots.ts';
 import { firstOf, type SketchCurve, type SketchData } from '../../state/sketch.ts';
 import type { OpenSketch } from '../../state/state.ts';
 import { inPlane, reachOf } from '../modelInPlane.ts';
-import { isSound, type Way } from '../solving/giveWay.ts';
+import { isSound, type Way } from '../solving/mover.ts';
 import { settled } from '../solving/settle.ts';
 import type { Bond } from './Bond.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
@@ -71,7 +71,7 @@ export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = 
   const curves = shapes.map((shape, i): SketchCurve => ({ ...shape, id: ids[i] ?? 0 }));
   const leader = partOf ?? curves[0];
   const begun = first ? { id: ids[first[0]] ?? 0, snap: first[1] } : leader && firstOf(leader);
-  const created = curves.map(curve => ({ ...curve, first: begun }));
+  const created = curves.map(curve => ({ ...curve, first: curve.first ?? begun }));
   const grown = { ...sketch, curves: [...sketch.curves, ...created] };
   const own = bonds.map(bond => constraintOf(run, grown, ids, bond));
   const names = named?.map(i => ids[i] ?? 0) ?? ids;

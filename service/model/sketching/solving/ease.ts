@@ -25,7 +25,7 @@ function stiffIn(constraints: readonly Constraint[], isDragged: boolean) {
     touching.filter(({ on }) => on.some(place => place.id === id)).length > 2;
   return (curve: SketchCurve, i: number): boolean => {
     const { id, kind } = curve;
-    if (kind === 'arc') return i === 2 && (isDragged || !isBetween(id) || isNearlyWhole(curve));
+    if (kind === 'arc') return i === 2;
     if (kind === 'circle' && !centers.has(id)) return i === 2 && (isDragged || !isEnclosed(id));
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
@@ -44,6 +44,6 @@ export function easeIn(
   const isStiff = stiffIn(constraints, isPulled !== undefined);
   return (curve, i) => {
     const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
-    return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
+    return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : curve.kind === 'arc' && i > 2 && !isPulled ? 1e3 : 1;
   };
 }

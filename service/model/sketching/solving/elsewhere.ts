@@ -1,0 +1,53 @@
+// Other places from which the solver may start: it goes downhill, and may end in a hollow.
+import type { Constraint, SketchCurve } from '../../state/sketch.ts';
+import type { Ease } from './ease.ts';
+import { bentAgain, foldsSince, turnedBack, turnedCorners } from './folds.ts';
+import { extentOf, free, mover } from './mover.ts';
+import { Unknowns } from './Unknowns.ts';
+
+const none: ReadonlySet<number> = new Set();
+
+/** Where a corner goes flat, the solver may as well bend it the other way. It starts once more from how it was bent before. */
+export function withCorners(
+  curves: readonly SketchCurve[],
+  result: readonly SketchCurve[] | undefined,
+  constraints: readonly Constraint[],
+): readonly SketchCurve[] | undefined {
+  const turned = result ? turnedCorners(curves, result, constraints) : [];
+  if (!result || turned.length === 0) return result;
+  const bent = mover(bentAgain(curves, result, turned), constraints, none, () => 1)(free);
+  const foldsIn = foldsSince(curves, constraints, none);
+  return bent && foldsIn(bent) < foldsIn(result) ? bent : result;
+}
+
+/**
+ * The solver goes downhill, and may end in a hollow. Small arcs would shrink to a point there, unless large ones give way before
+ * them. A line that was squeezed until it pointed back a little has to point ahead again. And lines that would shrink while their ends
+ * go ahead may turn about their middles.
+ */
+export function fromElsewhere(
+  curves: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+): readonly SketchCurve[] | undefined {
+  const unknowns = new Unknowns(curves);
+  const isUnmet = (one: Constraint) =>
+    unknowns
+      .equation(one, constraints)
+      .errors(unknowns.numbers)
+      .some(error => Math.abs(error) > 1e-6);
+  const concerned = new Set(constraints.filter(isUnmet).flatMap(({ on }) => on.map(({ id }) => id)));
+  const turned = curves.flatMap(line => {
+    if (line.kind !== 'line' || !concerned.has(line.id)) return [];
+    const [from, to] = line.points;
+    return [curves.map(curve => (curve === line ? { ...line, points: [to, from] as const } : curve))];
+  });
+  const largest = Math.max(...curves.map(extentOf).filter(Number.isFinite));
+  const easeOf: Ease = (curve, i) => (curve.kind === 'arc' && i === 2 ? (extentOf(curve) / largest) ** 2 : 1);
+  const lines = new Set(curves.flatMap(({ id, kind }) => (kind === 'line' ? id : [])));
+  const starts = [[curves], ...turned.map(start => [start] as const), [curves, lines]] as const;
+  for (const [start, around] of starts) {
+    const result = mover(start, constraints, around, easeOf)(free);
+    if (result && turnedBack(curves, result, none).size === 0) return result;
+  }
+  return undefined;
+}

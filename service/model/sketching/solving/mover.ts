@@ -1,0 +1,79 @@
+// Moves curves until constraints hold, while some of them keep what they are told to.
+import { distance } from '../../geometry/flat.ts';
+import { lengthOf, type Shape } from '../../sketchShapes/shapes.ts';
+import { type Constraint, firstOf, type SketchCurve } from '../../state/sketch.ts';
+import { Kind } from './constraints.ts';
+import type { Ease } from './ease.ts';
+import { solve } from './solver.ts';
+import { Unknowns } from './Unknowns.ts';
+
+/**
+ * What a curve keeps while constraints are met: everything, the point where it was begun, or its form while it moves. What
+ * stands still moves only if others would have to go a long way round it.
+ */
+export type Kept = 'all' | 'still' | 'begin' | 'form' | 'nothing';
+export type Way = (curve: SketchCurve) => Kept;
+
+export const free: Way = () => 'nothing';
+
+export type Mover = (way: Way) => readonly SketchCurve[] | undefined;
+
+/** How long a line is, or how large the radius of what is round. An arc can be shorter than that. */
+export function extentOf(shape: Shape): number {
+  const [first, second] = shape.points;
+  return Math.min(
+    'size' in shape ? shape.size : Infinity,
+    shape.kind !== 'point' && first && second ? distance(first, second) : Infinity,
+    shape.kind === 'arc' ? lengthOf(shape) : Infinity,
+  );
+}
+
+export const isSound = (shape: Shape): boolean => extentOf(shape) > 1e-6;
+
+/** Where a curve shrinks to nothing, all that is asked of it may hold. */
+const hasVanished = (before: Shape, now: Shape): boolean =>
+  !isSound(now) || extentOf(now) < 1e-4 * extentOf(before);
+
+/** How far a curve is from where it was among others. */
+export function wayOf(curves: readonly SketchCurve[], curve: SketchCurve): number {
+  const before = curves.find(({ id }) => id === curve.id) ?? curve;
+  const sizeOf = (shape: Shape) => ('size' in shape ? shape.size : 0);
+  const ways = curve.points.map((point, i) => distance(point, before.points[i] ?? point));
+  return Math.max(...ways, Math.abs(sizeOf(curve) - sizeOf(before)));
+}
+
+export const farthest = (before: readonly SketchCurve[], now: readonly SketchCurve[]): number =>
+  Math.max(...now.map(curve => wayOf(before, curve)));
+
+/** Moves curves in one way or another until constraints hold. Under a finger all lines go by their ends. */
+export function mover(
+  curves: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+  turned: ReadonlySet<number> | undefined,
+  easeOf: Ease,
+): Mover {
+  const unknowns = new Unknowns(curves, turned);
+  const equations = unknowns.equations(constraints);
+  const touching = constraints.flatMap(({ type, on }) =>
+    type === Kind.TANGENT ? on.map(({ id }) => id) : [],
+  );
+  const smooth = curves.filter(({ id }) => touching.includes(id));
+  const isBetween = ({ id }: SketchCurve) => touching.indexOf(id) < touching.lastIndexOf(id);
+
+  return way => {
+    const kept = curves.map(way);
+    const wishes = curves.flatMap((curve, k) => {
+      if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
+      return kept[k] === 'form' ? [unknowns.form(curve)] : [];
+    });
+    const weights = curves.flatMap((curve, k) => {
+      const stays = kept[k] === 'all' || kept[k] === 'still';
+      return unknowns.reads(curve.id).map((_, i) => (stays ? 0 : easeOf(curve, i)));
+    });
+    const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
+    if (!numbers || smooth.some(curve => unknowns.isTurnedOver(curve, numbers, isBetween(curve))))
+      return undefined;
+    const result = unknowns.curvesAt(numbers);
+    return result.some((curve, i) => hasVanished(curves[i] ?? curve, curve)) ? undefined : result;
+  };
+}
