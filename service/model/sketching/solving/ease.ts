@@ -1,30 +1,20 @@
 // Which numbers of curves change before others do.
-import { FULL } from '../../geometry/flat.ts';
-import { roundOf, type Shape } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 
-/** A bore with a keyway is still a bore. */
-const isNearlyWhole = (shape: Shape): boolean => (roundOf(shape)?.sweep ?? 0) > 0.65 * FULL;
-
 /**
  * Arcs and circles keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
- * its axis, unless something else demands it. An arc between two others changes its radius rather than move them with its
- * centre, and so does a circle between three others, but not under a finger.
+ * its axis, unless something else demands it. A circle between three others changes its radius rather than move them, but not
+ * under a finger.
  */
 function stiffIn(constraints: readonly Constraint[], isDragged: boolean) {
   const leading = (kind: number) =>
     new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
   const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
-  const joined = constraints.flatMap(({ type, on }) => (type === Kind.COINCIDENCE ? on : []));
-  const isBetween = (id: number) =>
-    [Snap.START, Snap.END].every(end => joined.some(place => place.id === id && place.snap === end));
   const touching = constraints.filter(({ type }) => type === Kind.TANGENT);
   const isEnclosed = (id: number) =>
     touching.filter(({ on }) => on.some(place => place.id === id)).length > 2;
-  return (curve: SketchCurve, i: number): boolean => {
-    const { id, kind } = curve;
+  return ({ id, kind }: SketchCurve, i: number): boolean => {
     if (kind === 'arc') return i === 2;
     if (kind === 'circle' && !centers.has(id)) return i === 2 && (isDragged || !isEnclosed(id));
     if (kind === 'line') return axes.has(id);
@@ -44,6 +34,6 @@ export function easeIn(
   const isStiff = stiffIn(constraints, isPulled !== undefined);
   return (curve, i) => {
     const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
-    return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : curve.kind === 'arc' && i > 2 && !isPulled ? 1e3 : 1;
+    return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
   };
 }

@@ -67,8 +67,9 @@ export function mover(
       return kept[k] === 'form' ? [unknowns.form(curve)] : [];
     });
     const weights = curves.flatMap((curve, k) => {
-      const stays = kept[k] === 'all' || kept[k] === 'still';
-      return unknowns.reads(curve.id).map((_, i) => (stays ? 0 : easeOf(curve, i)));
+      const slides = (i: number) => curve.kind === 'arc' && i > 2;
+      const stays = (i: number) => kept[k] === 'all' || (kept[k] === 'still' && !slides(i));
+      return unknowns.reads(curve.id).map((_, i) => (stays(i) ? 0 : easeOf(curve, i)));
     });
     const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
     if (!numbers || smooth.some(curve => unknowns.isTurnedOver(curve, numbers, isBetween(curve))))
