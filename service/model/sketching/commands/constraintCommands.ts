@@ -1,5 +1,6 @@
 // Constraints that the user asks for.
 import { type Command, type Parameters, Refusal } from '../../commands/command.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import {
   bindsSame,
   type Constraint,
@@ -20,7 +21,7 @@ import { openSketchOf, put } from './openSketch.ts';
 
 /**
  * What was drawn last goes to what stood there before, but first of all a curve that nothing holds to others yet. An axis stays.
- * A hole keeps its size, if it can, while a line may get another length and direction.
+ * A hole keeps its size, if it can, while a line may get another length and direction. A corner takes both its sides along.
  */
 function lastGoes(sketch: SketchData, added: readonly Constraint[]): Ways {
   const loose = new Set(groupsOf(sketch).flatMap(({ curves }) => (curves.length === 1 ? curves : [])));
@@ -28,10 +29,18 @@ function lastGoes(sketch: SketchData, added: readonly Constraint[]): Ways {
   const isBound = ({ id }: SketchCurve) => places.some(place => place.id === id);
   const bound = sketch.curves.filter(isBound).sort((a, b) => firstOf(a).id - firstOf(b).id);
   const last = bound.findLast(curve => loose.has(curve)) ?? bound.at(-1);
+  const corner = places.filter(({ id, snap }) => id === last?.id && snap !== Snap.ALL);
+  const meets = ({ id }: SketchCurve) =>
+    sketch.constraints.some(
+      ({ type, on }) =>
+        type === Kind.COINCIDENCE &&
+        on.some(place => place.id === id) &&
+        on.some(place => corner.some(end => end.id === place.id && end.snap === place.snap)),
+    );
   const lastKeeps =
     (kept: Kept): Way =>
-    ({ id }) =>
-      id === last?.id ? kept : 'still';
+    curve =>
+      curve === last ? kept : meets(curve) ? 'nothing' : 'still';
   return group => [
     ...(last?.kind === 'line' ? [] : [lastKeeps('form')]),
     lastKeeps('nothing'),

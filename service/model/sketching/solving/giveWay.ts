@@ -6,7 +6,7 @@ import { type Ease, easeIn, type IsPulled } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
 import { foldsSince, turnedBack } from './folds.ts';
 import { extentOf, farthest, free, type Mover, mover, type Way } from './mover.ts';
-import type { Equation } from './solver.ts';
+import { type Equation, solveNearest } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
 /** Tried one after the other until all constraints can be met. */
@@ -23,7 +23,8 @@ export const dragged = (
   curves: Curves,
   constraints: readonly Constraint[],
   isPulled: IsPulled,
-): Curves | undefined => mover(curves, constraints, undefined, easeIn(constraints, none, isPulled))(free);
+): Curves | undefined =>
+  mover(curves, constraints, undefined, easeIn(constraints, none, isPulled), solveNearest)(free);
 
 /** Who goes this many times as far as necessary goes a long way round. */
 const DETOUR = 3;

@@ -51,6 +51,7 @@ export function mover(
   constraints: readonly Constraint[],
   turned: ReadonlySet<number> | undefined,
   easeOf: Ease,
+  solving = solve,
 ): Mover {
   const unknowns = new Unknowns(curves, turned);
   const equations = unknowns.equations(constraints);
@@ -71,7 +72,7 @@ export function mover(
       const stays = (i: number) => kept[k] === 'all' || (kept[k] === 'still' && !slides(i));
       return unknowns.reads(curve.id).map((_, i) => (stays(i) ? 0 : easeOf(curve, i)));
     });
-    const numbers = solve(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
+    const numbers = solving(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
     if (!numbers || smooth.some(curve => unknowns.isTurnedOver(curve, numbers, isBetween(curve))))
       return undefined;
     const result = unknowns.curvesAt(numbers);

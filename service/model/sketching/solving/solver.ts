@@ -61,13 +61,64 @@ export function solve(
   equations: readonly Equation[],
   weights: Float64Array,
 ): Float64Array | undefined {
+  const open = openIn(start, equations, weights);
+  return open && approach(start, open, weights)?.numbers;
+}
+
+/**
+ * Brings the numbers with the smallest weights as near to where they were as the equations allow. Where those bend, the way to
+ * the first solution has led aside.
+ */
+export function solveNearest(
+  start: Float64Array,
+  equations: readonly Equation[],
+  weights: Float64Array,
+): Float64Array | undefined {
+  const open = openIn(start, equations, weights);
+  let found = open && approach(start, open, weights);
+  if (!open || !found || found.rounds < 2) return found?.numbers;
+  const least = Math.min(...weights.filter(weight => weight > 0));
+  const missIn = (numbers: Float64Array) =>
+    Math.hypot(...numbers.map((value, i) => (weights[i] === least ? value - (start[i] ?? 0) : 0)));
+  for (let round = 0; round < 10 && missIn(found.numbers) > 1e-3; round += 1) {
+    const { numbers } = found;
+    const rows = rowsOf(open, numbers).map(({ reads, slopes, error }) => {
+      const back = reads.map((at, k) => (slopes[k] ?? 0) * ((start[at] ?? 0) - (numbers[at] ?? 0)));
+      return { reads, slopes, error: back.reduce((sum, part) => sum + part, error) };
+    });
+    const step = leastStep(rows, weights);
+    const next = approach(
+      start.map((value, i) => value + (step[i] ?? 0)),
+      open,
+      weights,
+    );
+    if (!next || !(missIn(next.numbers) < 0.999 * missIn(numbers))) break;
+    found = next;
+  }
+  return found.numbers;
+}
+
+/** What the numbers with weights can change. Undefined when something else is wrong. */
+function openIn(
+  start: Float64Array,
+  equations: readonly Equation[],
+  weights: Float64Array,
+): Equation[] | undefined {
   const loose = equations.map(({ reads, errors }) => ({ reads: reads.filter(i => weights[i]), errors }));
   const fixed = loose.filter(({ reads }) => reads.length === 0);
   if (sizeOf(errorsIn(fixed, start)) > TOLERANCE) return undefined;
-  const open = inBands(loose.filter(({ reads }) => reads.length > 0));
+  return inBands(loose.filter(({ reads }) => reads.length > 0));
+}
+
+function approach(
+  start: Float64Array,
+  open: readonly Equation[],
+  weights: Float64Array,
+): { readonly numbers: Float64Array; readonly rounds: number } | undefined {
   let numbers = start.slice();
   let errors = errorsIn(open, numbers);
-  for (let round = 0; round < 50 && sizeOf(errors) > TOLERANCE; round += 1) {
+  let round = 0;
+  for (; round < 50 && sizeOf(errors) > TOLERANCE; round += 1) {
     const rows = rowsOf(open, numbers, errors);
     const step = leastStep(rows, weights);
     const steepness = rows.map(({ slopes }) => Math.hypot(...slopes) || 1);
@@ -83,7 +134,7 @@ export function solve(
     if (!(left < 0.999 * before)) return undefined;
     numbers = next;
   }
-  return sizeOf(errors) <= TOLERANCE ? numbers : undefined;
+  return sizeOf(errors) <= TOLERANCE ? { numbers, rounds: round } : undefined;
 }
 
 /**
