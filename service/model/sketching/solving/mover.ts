@@ -58,7 +58,8 @@ export function mover(
   const touching = constraints.flatMap(({ type, on }) =>
     type === Kind.TANGENT ? on.map(({ id }) => id) : [],
   );
-  const smooth = curves.filter(({ id }) => touching.includes(id));
+  // A finger may take an end past the other one.
+  const arcs = curves.filter(({ id, kind }) => kind === 'arc' && (turned || touching.includes(id)));
   const isBetween = ({ id }: SketchCurve) => touching.indexOf(id) < touching.lastIndexOf(id);
 
   return way => {
@@ -73,7 +74,7 @@ export function mover(
       return unknowns.reads(curve.id).map((_, i) => (stays(i) ? 0 : easeOf(curve, i)));
     });
     const numbers = solving(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));
-    if (!numbers || smooth.some(curve => unknowns.isTurnedOver(curve, numbers, isBetween(curve))))
+    if (!numbers || arcs.some(curve => unknowns.isTurnedOver(curve, numbers, isBetween(curve))))
       return undefined;
     const result = unknowns.curvesAt(numbers);
     return result.some((curve, i) => hasVanished(curves[i] ?? curve, curve)) ? undefined : result;
