@@ -1,4 +1,4 @@
-// Datum planes and measured dimensions, with the previews that stand while they are set up.
+// Datum planes, which stay where they were made, and measured dimensions; with what shows while they are set up.
 import { definition } from '../geometry/standardPlanes.ts';
 import {
   add,

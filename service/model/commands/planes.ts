@@ -1,4 +1,4 @@
-// The planes on which sketches and other planes stand.
+// Finds the plane of a picked face, datum plane or sketch, for what is to stand on it.
 import {
   across,
   add,

@@ -1,5 +1,4 @@
-// States that follow each other, forth and back: those of a document, or of a sketch that somebody has open. Whose step an undo
-// takes back in a part is decided in `PartHistory.ts`.
+// States that follow each other. Whose step an undo takes back in a part is decided in `PartHistory.ts`.
 import type { Step } from './memory.ts';
 
 export class UndoStack<State> {

@@ -1,5 +1,5 @@
-// What is kept of a document when the service ends: the ids of its pieces and the steps of its history. When the
-// document is opened again, the same steps are made again. So whoever changes what a step does changes every document
+// What is kept of a document when the service ends: the ids of its pieces and the steps of its history.
+// When the document is opened again, the same steps are made again. So whoever changes what a step does changes every document
 // that has one.
 import { Ids } from '../messages/Ids.ts';
 

@@ -1,5 +1,5 @@
-// Figures are measured bit by bit: points, pieces of curves and triangles of surfaces. Each is flat as it is drawn, but
-// knows how it bends. Its halves follow the true shape four times as closely.
+// Figures are measured bit by bit: points, pieces of curves and triangles of surfaces.
+// Each is flat as it is drawn, but knows how it bends. Its halves follow the true shape four times as closely.
 import { Vector3 } from 'three';
 
 /** A point, and the direction in which a surface looks there. */

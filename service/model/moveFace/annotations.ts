@@ -1,5 +1,5 @@
-// Dimensions and labels go along with the faces on which they stand. If only one end of a dimension does, it is measured
-// anew.
+// Dimensions and labels go along with the faces on which they stand.
+// If only one end of a dimension does, it is measured anew.
 import {
   across,
   add,

@@ -1,5 +1,5 @@
-// Whether a face that has moved runs through another one away from its edges, as a pin that grows into a lid, or ends up
-// on it: on its back nothing is left between them, and on its front the body has been turned inside out.
+// Whether a face that has moved runs through another one away from its edges, as a pin that grows into a lid.
+// It mustn't end up on it, either: on its back nothing is left between them, and on its front the body has been turned inside out.
 import { Triangle as Flat, Vector3 } from 'three';
 import { areApart, type Box, boxAround, boxOfTriangle } from '../geometry/Box.ts';
 import { type Mesh, normalOf, type Triangle, triangles } from '../geometry/mesh.ts';

@@ -1,5 +1,5 @@
-// Faces moved by a rigid transform. Each face has a surface: those of the picked faces move, the others stay, and edges and
-// vertices are where the surfaces meet afterwards.
+// Moves faces: the surfaces of the picked ones move, and all others stay.
+// Edges and vertices are where the surfaces meet afterwards.
 import {
   across,
   add,

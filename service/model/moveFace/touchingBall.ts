@@ -1,5 +1,5 @@
-// A rounding touches the walls beside it as a ball does that fills it. When one of the walls moves, the ball rolls along the
-// other one (`MovingFaces.ts`).
+// A rounding touches the walls beside it as a ball does that fills it.
+// When one of the walls moves, the ball rolls along the other one (`MovingFaces.ts`).
 import { minus, size, type Vec3 } from '../geometry/vector.ts';
 import type { Hold, Surface } from './surfaces.ts';
 

@@ -1,5 +1,4 @@
-// One part as the modelling kernel holds it: its states, what counts as one step from one to the next, and the ids of its
-// pieces.
+// One part as the modelling kernel holds it: its states, its steps, and the ids of its pieces.
 import { refuseTaken } from '../commands/command.ts';
 import { finely } from '../geometry/fineness.ts';
 import { type Memory, noMemory, type Step } from '../history/memory.ts';

@@ -1,5 +1,5 @@
-// Makes the content of a part from its features. What each of them does to the bodies is kept, so a change costs only what
-// is made anew, however many features the part has.
+// Makes the content of a part from its features.
+// What each of them does to the bodies is kept, so a change costs only what is made anew, however many features the part has.
 import { createHash } from 'node:crypto';
 import { fineness } from '../geometry/fineness.ts';
 import { standardPlanes } from '../geometry/standardPlanes.ts';

@@ -1,5 +1,5 @@
-// A clamping fixture with a bit of everything that a part can hold: a sketch, datums, a thread, coloured and see-through
-// faces, a hidden body and a scanned mesh.
+// A clamping fixture with a bit of everything that a part can hold.
+// It has a sketch, datums, a thread, coloured and see-through faces, a hidden body and a scanned mesh.
 import type { Mesh } from '../geometry/mesh.ts';
 import { TOP } from '../geometry/standardPlanes.ts';
 import { cross, minus, unit, type Vec3 } from '../geometry/vector.ts';

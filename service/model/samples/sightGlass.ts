@@ -1,5 +1,5 @@
-// A sight glass: two flanges hold a glass tube between them by eight tie rods. Each rod with its nuts is a sub-assembly in
-// the sub-assembly of all rods. A plug hasn't been loaded, and the guard is hidden.
+// A sight glass: two flanges hold a glass tube between them by eight tie rods.
+// Each rod with its nuts is a sub-assembly in the sub-assembly of all rods. A plug hasn't been loaded, and the guard is hidden.
 
 import { WORLD, within } from '../geometry/vector.ts';
 import { GeometryKind } from '../messages/kinds.ts';

@@ -1,5 +1,6 @@
-// Where a face passes through the plane of a sketch, triangle by triangle. Each triangle is flat, but its sides bend as the face
-// and its edges do: a section through a round disc ends on its rim, not on a chord of that.
+// Where a face passes through the plane of a sketch, triangle by triangle.
+// Each triangle is flat, but its sides bend as the face and its edges do: a section through a round disc ends on its rim, not on a
+// chord of that.
 import { between, type Vec2 } from '../geometry/flat.ts';
 import type { Mesh } from '../geometry/mesh.ts';
 import { dot, type Frame, minus, type Vec3 } from '../geometry/vector.ts';

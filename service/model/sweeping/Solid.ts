@@ -1,5 +1,5 @@
-// A body of the local service's sample parts: its faces, edges and vertices, with the data that a modelling kernel sends
-// for them. Bands sweep an outline along a section and caps close it; where two faces meet they share the edge.
+// A body of the local service's sample parts: its faces, edges and vertices, as a modelling kernel sends them.
+// Bands sweep an outline along a section and caps close it; where two faces meet they share the edge.
 import { along, segments } from '../geometry/along.ts';
 import type { Vec2 } from '../geometry/flat.ts';
 import { areaOf, boxOf, type Mesh, orient } from '../geometry/mesh.ts';

@@ -1,5 +1,5 @@
-// Plane outlines from which the sample bodies are swept: straight lines and arcs, counter-clockwise, without corners where
-// an outline is to be rounded.
+// Plane outlines from which the sample bodies are swept.
+// They are straight lines and arcs, counter-clockwise, without corners where an outline is to be rounded.
 import { Vector2 } from 'three';
 import { fillRims } from '../geometry/fillRims.ts';
 import { stepsAlong } from '../geometry/fineness.ts';

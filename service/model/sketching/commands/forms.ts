@@ -1,5 +1,5 @@
-// The form in which the real kernel takes the commands of a sketch: the names of what they carry and its order. Here the
-// curves would hold together either way, so that without this check nobody would notice a client that gets it wrong.
+// The form in which the real kernel takes the commands of a sketch: the names of what they carry and its order.
+// Here the curves would hold together either way, so that without this check nobody would notice a client that gets it wrong.
 import { type Parameters, Refusal } from '../../commands/command.ts';
 import { type bondForms, isWellFormed } from './bondForms.ts';
 import { bondOfRecord, bondOfRow, picksOf } from './bonds.ts';

@@ -1,5 +1,6 @@
-// The outline at a distance from a chain of curves. The copies of all curves, one after the other, enclose an area that
-// runs over itself wherever there is no room for them. Only what borders on its inside belongs to the outline.
+// The outline at a distance from a chain of curves, as an offset draws it.
+// The copies of all curves, one after the other, enclose an area that runs over itself wherever there is no room for them. Only
+// what borders on its inside belongs to the outline.
 import { distance } from '../../geometry/flat.ts';
 import { pointBeside } from '../../sketchShapes/beside.ts';
 import { crossings, ownCrossings, part } from '../../sketchShapes/crossings.ts';

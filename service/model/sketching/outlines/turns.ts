@@ -1,5 +1,5 @@
-// How often an outline leads around a point. Arcs count as they are: drawn in straight pieces, they would pass on the wrong
-// side of what lies close to them.
+// How often an outline leads around a point.
+// Arcs count as they are: drawn in straight pieces, they would pass on the wrong side of what lies close to them.
 import { distance, FULL, type Vec2 } from '../../geometry/flat.ts';
 import { at, polyline, type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 

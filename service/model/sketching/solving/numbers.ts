@@ -1,5 +1,5 @@
-// Curves as rows of numbers, which the solver changes. All of them are lengths, so that none changes more easily than
-// another.
+// Curves as rows of numbers, which the solver changes.
+// All of them are lengths, so that none changes more easily than another.
 import { add, angleOf, between, distance, minus, size, toward, type Vec2 } from '../../geometry/flat.ts';
 import { type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 

@@ -1,5 +1,5 @@
-// Curves that a sketch has taken from edges of the model, where those have got another form: the rim of a hole is an ellipse
-// once its face leans.
+// Curves that a sketch has taken from edges of the model, where those have got another form.
+// The rim of a hole is an ellipse once its face leans.
 import { roundOf, type Shape } from '../../../sketchShapes/shapes.ts';
 import { Snap } from '../../../sketchShapes/spots.ts';
 import type { Content } from '../../../state/content.ts';

@@ -1,5 +1,6 @@
-// A closed sketch goes along with the model: it stands on its face and is bound to its edges wherever those are now, and it has
-// the sizes of the variables. What is kept is the sketch as it was closed, so an undo of a moved face needs nothing more.
+// A closed sketch goes along with the model and the variables.
+// It stands on its face and is bound to its edges wherever those are now. What is kept is the sketch as it was closed, so an undo
+// of a moved face needs nothing more.
 import { faceBeside, planeOf, standingOn } from '../../../commands/planes.ts';
 import type { Content } from '../../../state/content.ts';
 import { differs } from '../../../state/differences.ts';
