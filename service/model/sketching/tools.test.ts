@@ -344,6 +344,53 @@ it.each<[string, [number, number][], number, string[]]>([
   expect(added.map(id => client.shown(id)).filter(shown => shown)).toEqual(outline);
 });
 
+it.each<[string, [number, number][], number[], number, string[]]>([
+  [
+    'keeps both arcs of a disc with two flats',
+    [
+      [15, 20],
+      [-15, 20],
+      [-15, -20],
+      [15, -20],
+    ],
+    [0, 2],
+    -5,
+    [
+      'R20 0,0 10,17.32 -10,17.32',
+      '-10,17.32 -10,-17.32',
+      'R20 0,0 -10,-17.32 10,-17.32',
+      '10,-17.32 10,17.32',
+    ],
+  ],
+  [
+    'makes a whole circle of a disc whose slits close',
+    [
+      [7, 24],
+      [7, 10],
+      [-7, 10],
+      [-7, 24],
+      [-7, -24],
+      [-7, -10],
+      [7, -10],
+      [7, -24],
+    ],
+    [3, 7],
+    10,
+    ['R35 0,0'],
+  ],
+])('%s when it is offset', (_, corners, arcs, distance, outline) => {
+  const client = new SketchClient();
+  const OffsetCurveIds = corners.map((from, i) => {
+    const ends = { StartPnt: at(...from), EndPnt: at(...(corners[(i + 1) % corners.length] ?? from)) };
+    const [id] = arcs.includes(i)
+      ? client.change('createArc', { CenterPnt: at(0, 0), ...ends })
+      : client.change('createLine', ends);
+    return id;
+  });
+  const added = client.change('createOffsetCurve', { OffsetCurveIds, OffsetDis: typed(distance) });
+  expect(added.map(id => client.shown(id)).filter(shown => shown)).toEqual(outline);
+});
+
 it('leads around a corner whose sides no longer meet, and follows it', () => {
   const client = new SketchClient();
   const [line] = client.change('createLine', { StartPnt: at(100, 50), EndPnt: at(70, 50) });
@@ -638,6 +685,128 @@ it('keeps mirrored halves together when the line between them is deleted', () =>
   client.drag(bottom, 2, [0, 0], [5, -10]);
   const [start] = client.shown(bottom).split(' ');
   expect([start, client.shown(twin).split(' ')[0]]).toEqual(['5,-10', '5,-10']);
+});
+
+/** A plate with an axis beside it, and what is made from them. */
+class Copies extends SketchClient {
+  readonly axis = this.change('createLine', { StartPnt: at(0, -5), EndPnt: at(0, 25) })[0];
+  readonly plate = this.change('createRectangle', { StartPnt: at(10, 0), EndPnt: at(40, 20) }).slice(0, 4);
+
+  mirrored = () => this.change('mirror2d', { EdgeIds: this.plate, AxisId: this.axis, MirrorCopy: 1 });
+  offset = () => this.change('createOffsetCurve', { OffsetCurveIds: this.plate, OffsetDis: typed(5) });
+  remove = (...ElementIds: (number | undefined)[]) => this.change('delElements', { ElementIds });
+  trim = (TrimCurveId: number | undefined, x: number, y: number) =>
+    this.change('createAutoTrimCurve', { TrimCurveId, TrimCurvePnt: at(x, y) });
+
+  /** Deletes the signs of all constraints of a kind. */
+  letGo(kind: number): void {
+    const { constraints = [] } = this.document.state.open?.sketch ?? {};
+    for (const { id, type } of constraints) if (type === kind) this.remove(id);
+  }
+
+  carried(EntityIds: readonly number[]): number[] {
+    const before = new Set(this.elements.keys());
+    this.send(
+      command('pointCoords', { ...at(0, 0), varRef: 'from' }),
+      command('pointCoords', { ...at(0, 50), varRef: 'to' }),
+      command('createTransformEntity2d', { EntityIds, CopyFlag: 1, StartPnt: 'from', EndPnt: 'to' }),
+      command('getSketchData', { Type: 2 }),
+    );
+    return [...this.elements.keys()].filter(id => !before.has(id));
+  }
+
+  /** The next sketch takes the plate from this one. */
+  taken(): number[] {
+    this.send(command('exitSketch'));
+    const WPSketchId = this.document.idOf(this.document.state.features.at(-1)?.key ?? '');
+    const plane = command('setWorkPlane', { PlaneType: 'Sketch', WPSketchId });
+    this.send(plane, command('newSketch'), command('getSketchData', { Type: 0 }));
+    return this.change('convertEdge', { PickPnt: at(0, 0), EdgeIds: this.plate });
+  }
+}
+
+it.each<[string, number, (client: Copies) => number[]]>([
+  [
+    'an image whose original is deleted',
+    20,
+    client => {
+      const image = client.mirrored();
+      client.remove(...client.plate);
+      return image;
+    },
+  ],
+  [
+    'an image whose axis is deleted',
+    20,
+    client => {
+      const image = client.mirrored();
+      client.remove(client.axis);
+      return image;
+    },
+  ],
+  [
+    'an image whose original is cut',
+    20,
+    client => {
+      const image = client.mirrored();
+      client.change('createLine', { StartPnt: at(25, -5), EndPnt: at(25, 25) });
+      client.trim(client.plate[0], 15, 0);
+      client.trim(client.plate[2], 15, 20);
+      return image;
+    },
+  ],
+  ['the copy of an image', 20, client => client.carried(client.mirrored().slice(0, 4))],
+  [
+    'an offset whose source is deleted',
+    30,
+    client => {
+      const frame = client.offset();
+      client.remove(...client.plate);
+      return frame;
+    },
+  ],
+  ['the copy of what was taken from the model', 20, client => client.carried(client.taken().slice(0, 4))],
+  [
+    'what was taken from the model and follows it no longer',
+    20,
+    client => {
+      const plate = client.taken();
+      client.letGo(38);
+      return plate;
+    },
+  ],
+])('holds together %s', (_, height, made) => {
+  const client = new Copies();
+  const sides = made(client).slice(0, 4);
+  client.dimension(sides[0], 50);
+  // However it lies, it begins at its first corner.
+  const corners = sides.map(id =>
+    client
+      .shown(id)
+      .split(' ')
+      .map(end => end.split(',').map(Number)),
+  );
+  const [x = 0, y = 0] = corners[0]?.[0] ?? [];
+  const fromFirst = corners.map(side =>
+    side.map(([endX = 0, endY = 0]) => `${Math.abs(endX - x)},${Math.abs(endY - y)}`).join(' '),
+  );
+  expect(fromFirst).toEqual(['0,0 50,0', `50,0 50,${height}`, `50,${height} 0,${height}`, `0,${height} 0,0`]);
+});
+
+it('holds nothing that the user has let go', () => {
+  const client = new Copies();
+  const [frame] = client.offset();
+  client.letGo(10);
+  client.drag(client.plate[0], 3, [40, 0], [40, 5]);
+  client.change('addConstraint', { Type: 12, ...picks([client.axis]) });
+  client.letGo(12);
+  client.drag(client.axis, 3, [0, 25], [5, 25]);
+  const isLevel = (id?: number) => {
+    const [from, to] = client.shown(id).split(' ');
+    return from?.split(',')[1] === to?.split(',')[1];
+  };
+  expect([client.plate[0], frame].map(isLevel)).toEqual([false, false]);
+  expect(client.shown(client.axis)).toBe('0,-5 5,25');
 });
 
 it('keeps mirrored circles symmetric when one of them is cut', () => {

@@ -34,6 +34,8 @@ export type Constraint = Partial<GivenValue> & {
   readonly along?: number;
   /** From what a dimension measures to its text. */
   readonly text?: Vec2;
+  /** A curve was made to follow it. Without it that goes its own way, but doesn't fall apart. */
+  readonly leads?: boolean;
   /** Clients aren't told of it. */
   readonly hidden?: boolean;
   /** Left out of the solution: it says what others have said, or can't be met. */

@@ -7,6 +7,7 @@ import { firstOf, renumbered, type SketchCurve } from '../../state/sketch.ts';
 import { Kind, mirrorAt } from '../solving/constraints.ts';
 import { settled } from '../solving/settle.ts';
 import type { Bond } from './Bond.ts';
+import { inherited } from './inherited.ts';
 import { joints } from './joints.ts';
 import { curveIn, type Drawing, draw, openSketchOf, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
@@ -22,6 +23,7 @@ function mirrored(run: Run, { EdgeIds, AxisId }: Parameters): Drawing {
   }));
   const symmetries = sources.map(({ id }, i) => ({
     type: Kind.SYMMETRY,
+    leads: true,
     picks: [AxisId, id, -1 - i].map(pick => ({ id: pick, snap: Snap.ALL })),
   }));
   return {
@@ -52,7 +54,8 @@ export const copyCommands: Record<string, Command> = {
       on.every(({ id, outside }) => !outside && EntityIds.includes(id)),
     );
     const ids = new Map<number, number>();
-    const copy = renumbered({ ...sketch, curves, constraints }, id => {
+    const own = inherited(run, sketch, { curves, constraints });
+    const copy = renumbered({ ...sketch, curves, constraints: [...constraints, ...own] }, id => {
       const known = ids.get(id) ?? run.document.nextId();
       ids.set(id, known);
       return known;

@@ -59,7 +59,7 @@ function trim(run: Run, parameters: Parameters): void {
   const gap = gapAt(run, parameters);
   const pieces = rests(gap);
   if (pieces.length > 0) reshape(run, gap.curve, pieces);
-  else put(run, without(openSketchOf(run).sketch, [gap.curve.id]));
+  else put(run, without(run, openSketchOf(run).sketch, [gap.curve.id]));
 }
 
 type Extension = { readonly curve: SketchCurve; readonly end: 0 | 1; readonly place: number };

@@ -1,19 +1,24 @@
 // Deletes elements together with the constraints that bind them.
-import type { Command } from '../../commands/command.ts';
+import type { Command, Run } from '../../commands/command.ts';
 import type { SketchData } from '../../state/sketch.ts';
 import { settled } from '../solving/settle.ts';
+import { inherited } from './inherited.ts';
 import { handedOn, stillHeld } from './joints.ts';
 import { openSketchOf, put } from './openSketch.ts';
 
-export function without(sketch: SketchData, ids: readonly number[]): SketchData {
+export function without(run: Run, sketch: SketchData, ids: readonly number[]): SketchData {
   const isLeft = ({ id }: { readonly id: number }) => !ids.includes(id);
   const curves = sketch.curves.filter(isLeft);
   const constraints = sketch.constraints
     .map(one => handedOn(sketch.constraints, one, place => !isLeft(place)))
     .filter(one => isLeft(one) && one.on.every(isLeft));
-  return settled({ ...sketch, curves, constraints: stillHeld(curves, constraints) });
+  const left = { ...sketch, curves, constraints: stillHeld(curves, constraints) };
+  // What the user deletes himself isn't to hold any longer.
+  const before = sketch.constraints.filter(one => isLeft(one) || one.leads);
+  const own = inherited(run, { ...sketch, constraints: before }, left);
+  return settled({ ...left, constraints: [...left.constraints, ...own] });
 }
 
 export const deletingCommands: Record<string, Command> = {
-  delElements: (run, { ElementIds }) => put(run, without(openSketchOf(run).sketch, ElementIds)),
+  delElements: (run, { ElementIds }) => put(run, without(run, openSketchOf(run).sketch, ElementIds)),
 };

@@ -102,6 +102,7 @@ export const edgeCommands: Record<string, Command> = {
       shapes: drawn.map(({ shape }) => shape),
       bonds: drawn.map(({ id }, i) => ({
         type: Kind.CONVERT_EDGE,
+        leads: true,
         picks: [-1 - i, id].map(pick => ({ id: pick, snap: Snap.ALL })),
       })),
     });
@@ -114,7 +115,11 @@ export const edgeCommands: Record<string, Command> = {
         : sectionOfEdge(element, sketch.frame).filter(isFirst);
     if (found.length === 0) throw new Refusal('所选面与草图平面不相交');
     const shapes = found.filter(shape => !isTaken(sketch, Kind.GROUND, shape));
-    const bonds = shapes.map((_, i) => ({ type: Kind.GROUND, picks: [{ id: -1 - i, snap: Snap.ALL }] }));
+    const bonds = shapes.map((_, i) => ({
+      type: Kind.GROUND,
+      leads: true,
+      picks: [{ id: -1 - i, snap: Snap.ALL }],
+    }));
     draw(run, { shapes, bonds });
   },
 };

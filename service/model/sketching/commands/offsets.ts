@@ -43,7 +43,7 @@ function bondOf({ shape, step, aside, isCut, isRound }: Copy, i: number): Bond[]
   }
   const value = shape.kind === 'arc' || shape.kind === 'circle' ? -aside : aside;
   const picks = [curve.id, -1 - i].map(id => ({ id, snap: Snap.ALL }));
-  return shape.kind === 'spline' && isCut ? [] : [{ type: Kind.OFFSET, picks, value }];
+  return shape.kind === 'spline' && isCut ? [] : [{ type: Kind.OFFSET, picks, value, leads: true }];
 }
 
 export const offsetCommands: Record<string, Command> = {

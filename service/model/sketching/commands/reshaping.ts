@@ -11,6 +11,7 @@ import { settled, spotsOf } from '../solving/settle.ts';
 import type { Bond, Picked } from './Bond.ts';
 import { beforeCut } from './beforeCut.ts';
 import { constraintOf } from './bonds.ts';
+import { inherited } from './inherited.ts';
 import { handedOn, jointOf, joints, stillHeld } from './joints.ts';
 import { draw, openSketchOf, put } from './openSketch.ts';
 
@@ -127,5 +128,7 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
   );
   const next = { ...sketch, curves, constraints };
   const added = bonds.map(bond => constraintOf(run, next, [], bond));
-  put(run, settled({ ...next, constraints: stillHeld(curves, constraints, added) }, added));
+  const held = stillHeld(curves, constraints, added);
+  const inheritance = inherited(run, sketch, { curves, constraints: [...held, ...added] });
+  put(run, settled({ ...next, constraints: held }, [...added, ...inheritance]));
 }

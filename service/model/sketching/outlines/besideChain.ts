@@ -1,10 +1,20 @@
 // The outline at a distance from a chain of curves, as an offset draws it.
 // The copies of all curves, one after the other, enclose an area that runs over itself wherever there is no room for them. Only
 // what borders on its inside belongs to the outline.
-import { distance } from '../../geometry/flat.ts';
+import { distance, FULL, size } from '../../geometry/flat.ts';
 import { pointBeside } from '../../sketchShapes/beside.ts';
 import { crossings, ownCrossings, part } from '../../sketchShapes/crossings.ts';
-import { at, isClosed, nearest, type Shape } from '../../sketchShapes/shapes.ts';
+import {
+  type Arc,
+  at,
+  circle,
+  isClosed,
+  type Line,
+  lengthOf,
+  nearest,
+  roundOf,
+  type Shape,
+} from '../../sketchShapes/shapes.ts';
 import { away } from '../../sketchShapes/spots.ts';
 import { areaOf, type Chain, pointsAlong } from './chains.ts';
 import { strokesOf, turnsAround } from './turns.ts';
@@ -56,13 +66,27 @@ function copyOf({ leg, reach }: Piece): Copy {
   return { ...leg, isCut, shape: isCut ? part(leg.shape, ...reach) : leg.shape };
 }
 
+/** Where a line or an arc begins and ends on another one that it shares places with. Two ways lead there around a circle. */
+function reachOn(a: Line | Arc, b: Shape, around: number): Reach | undefined {
+  const [from = 0, to = 0] = [0, 1].map(t => nearest(a, at(b, t)));
+  const length = lengthOf(b) / lengthOf(a);
+  const reaches: Reach[] =
+    a.kind === 'line'
+      ? [[Math.min(from, to), Math.max(from, to)]]
+      : [from - around, from, from + around].map(start => [start, start + length]);
+  return reaches.find(([start, end]) => start < 1 - 1e-6 && end > 1e-6);
+}
+
 /** Both together, if they are lines or arcs that lie on each other. */
 function merged(a: Shape, b: Shape): Shape | undefined {
   if (a.kind !== b.kind || (a.kind !== 'line' && a.kind !== 'arc')) return undefined;
   if ([0, 0.5, 1].some(t => Math.abs(away(a, at(b, t))) > 1e-6)) return undefined;
-  const ends = [0, 1].map(t => nearest(a, at(b, t)));
-  const [from, to] = [Math.min(...ends), Math.max(...ends)];
-  return from < 1 - 1e-6 && to > 1e-6 ? part(a, Math.min(0, from), Math.max(1, to)) : undefined;
+  const round = roundOf(a);
+  const around = round ? FULL / round.sweep : Infinity;
+  const reach = reachOn(a, b, around);
+  if (!reach) return undefined;
+  const [from, to] = [Math.min(0, reach[0]), Math.max(1, reach[1])];
+  return round && to - from > around - 1e-6 ? circle(round.center, size(round.x)) : part(a, from, to);
 }
 
 /** Where a gap has closed, the copies on both sides of it may lie on each other. */
