@@ -127,6 +127,17 @@ export class Unknowns {
   }
 }
 
+/** What doesn't hold as the curves are now. */
+export function unmetIn(curves: readonly SketchCurve[], constraints: readonly Constraint[]): Constraint[] {
+  const unknowns = new Unknowns(curves);
+  return constraints.filter(one =>
+    unknowns
+      .equation(one, constraints)
+      .errors(unknowns.numbers)
+      .some(error => Math.abs(error) > 1e-6),
+  );
+}
+
 /**
  * How far from their middles lines are turned. What is left of a side between two large fillets turns as hard as a long line,
  * unless that is asked of it: by its ends it would turn before all else, and fling away what lies farther on along it.

@@ -3,7 +3,7 @@ import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import type { Ease } from './ease.ts';
 import { bentAgain, foldsSince, turnedBack, turnedCorners } from './folds.ts';
 import { extentOf, free, mover } from './mover.ts';
-import { Unknowns } from './Unknowns.ts';
+import { unmetIn } from './Unknowns.ts';
 
 const none: ReadonlySet<number> = new Set();
 
@@ -29,13 +29,7 @@ export function fromElsewhere(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
 ): readonly SketchCurve[] | undefined {
-  const unknowns = new Unknowns(curves);
-  const isUnmet = (one: Constraint) =>
-    unknowns
-      .equation(one, constraints)
-      .errors(unknowns.numbers)
-      .some(error => Math.abs(error) > 1e-6);
-  const concerned = new Set(constraints.filter(isUnmet).flatMap(({ on }) => on.map(({ id }) => id)));
+  const concerned = new Set(unmetIn(curves, constraints).flatMap(({ on }) => on.map(({ id }) => id)));
   const turned = curves.flatMap(line => {
     if (line.kind !== 'line' || !concerned.has(line.id)) return [];
     const [from, to] = line.points;

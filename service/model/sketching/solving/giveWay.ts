@@ -7,7 +7,7 @@ import { fromElsewhere, withCorners } from './elsewhere.ts';
 import { foldsSince, turnedBack } from './folds.ts';
 import { extentOf, farthest, free, type Mover, mover, type Way } from './mover.ts';
 import { type Equation, solveNearest } from './solver.ts';
-import { Unknowns } from './Unknowns.ts';
+import { Unknowns, unmetIn } from './Unknowns.ts';
 
 /** Tried one after the other until all constraints can be met. */
 export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
@@ -24,7 +24,7 @@ export const dragged = (
   constraints: readonly Constraint[],
   isPulled: IsPulled,
 ): Curves | undefined =>
-  mover(curves, constraints, undefined, easeIn(constraints, none, isPulled), solveNearest)(free);
+  mover(curves, constraints, undefined, easeIn(constraints, none, [], isPulled), solveNearest)(free);
 
 /** Who goes this many times as far as necessary goes a long way round. */
 const DETOUR = 3;
@@ -35,7 +35,8 @@ const DETOUR = 3;
  * alike.
  */
 export function moved(curves: Curves, constraints: readonly Constraint[], ways = freely): Curves | undefined {
-  const turned = turnedBy(constraints, curves);
+  const unmet = unmetIn(curves, constraints);
+  const turned = turnedBy(unmet, curves, constraints);
   const foldsIn = foldsSince(curves, constraints, turned);
   const isSqueezed = (curve: SketchCurve, i: number) =>
     curve.kind !== 'line' && extentOf(curve) < 0.499 * extentOf(curves[i] ?? curve);
@@ -62,7 +63,7 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
     return !least || (way <= DETOUR * least.way && squeezed <= least.squeezed && folds <= least.folds);
   };
   const inTurn = (turned.size > 0 ? [turned, none] : [none]).map(
-    lines => () => mover(curves, constraints, lines, easeIn(constraints, lines)),
+    lines => () => mover(curves, constraints, lines, easeIn(constraints, lines, unmet)),
   );
   for (const moverOf of [...inTurn, ...keeping.map(movedBy => () => movedBy)]) {
     const movedBy = moverOf();
@@ -112,7 +113,11 @@ function keepingForm(curves: Curves, constraints: readonly Constraint[]): Mover 
 }
 
 /** Lines that have to move for a constraint, and come nearer to it by turning than by becoming longer or shorter. */
-function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCurve[]): Set<number> {
+function turnedBy(
+  unmet: readonly Constraint[],
+  curves: Curves,
+  constraints: readonly Constraint[],
+): Set<number> {
   const lines = new Set(curves.filter(({ kind }) => kind === 'line').map(({ id }) => id));
   const unknowns = new Unknowns(curves, lines);
   const isTurned = (id: number, { errors }: Equation) => {
@@ -127,9 +132,8 @@ function turnedBy(constraints: readonly Constraint[], curves: readonly SketchCur
     return turned > Math.max(1.5 * longer, 1e-6);
   };
   return new Set(
-    constraints.flatMap(one => {
+    unmet.flatMap(one => {
       const equation = unknowns.equation(one, constraints);
-      if (equation.errors(unknowns.numbers).every(error => Math.abs(error) < 1e-6)) return [];
       return one.on.map(({ id }) => id).filter(id => lines.has(id) && isTurned(id, equation));
     }),
   );
