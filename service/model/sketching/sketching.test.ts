@@ -446,13 +446,14 @@ it('makes a side of a triangle as it is typed, where only a right angle allows i
   expect(client.status).toBe('Normal');
 });
 
-/** Lines from place to place, each level or upright. */
+/** Lines from place to place. Some are level or upright. */
 function stairsIn(client: SketchClient, ...places: readonly (readonly [number, number])[]): number[] {
   const ids: number[] = [];
   for (const [i, place] of places.slice(1).entries()) {
     const from = places[i] ?? place;
     const Constraints = [
-      bond(from[1] === place[1] ? Kind.HORIZONTAL : Kind.VERTICAL, [-1]),
+      ...(from[1] === place[1] ? [bond(Kind.HORIZONTAL, [-1])] : []),
+      ...(from[0] === place[0] ? [bond(Kind.VERTICAL, [-1])] : []),
       ...(i > 0 ? [bond(Kind.COINCIDENCE, [ids[i - 1], 3], [-1, 2])] : []),
     ];
     ids.push(
@@ -461,6 +462,124 @@ function stairsIn(client: SketchClient, ...places: readonly (readonly [number, n
   }
   return ids;
 }
+
+type Corners = readonly (readonly [number, number])[];
+
+/** Joined to one outline. */
+function outlineIn(client: SketchClient, ...corners: Corners): number[] {
+  const ids = stairsIn(client, ...corners, corners[0] ?? [0, 0]);
+  client.change('addConstraint', { Type: Kind.COINCIDENCE, ...picks([ids[0], ids.at(-1)], [2, 3]) });
+  return ids;
+}
+
+const channel: Corners = [
+  ...([
+    [20, 15],
+    [120, 15],
+    [120, 55],
+    [117, 55],
+  ] as const),
+  ...([
+    [117, 18],
+    [23, 18],
+    [23, 55],
+    [20, 55],
+  ] as const),
+];
+const cut: Corners = [
+  [0, 0],
+  [60, 0],
+  [60, 30],
+  [50, 40],
+  [0, 40],
+];
+it.each<[string, Corners, [side: number, value: number], string]>([
+  ['the thin walls of a channel', channel, [0, 80], '20,15 100,15 100,55 97,55 97,18 23,18 23,55 20,55'],
+  ['the floor of a channel', channel, [1, 24], '20,15 120,15 120,39 117,39 117,18 23,18 23,55 20,55'],
+  ['a cut corner', cut, [0, 48], '0,0 48,0 48,30 38,40 0,40'],
+  ['a cut corner of a flatter plate', cut, [4, 28], '0,0 60,0 60,18 50,28 0,28'],
+])('keeps %s as they are beside a new size', (_, corners, [side, value], expected) => {
+  const client = new SketchClient();
+  const ids = outlineIn(client, ...corners);
+  client.dimension(ids[side], value);
+  expect(ids.map(id => client.shown(id).split(' ')[0]).join(' ')).toBe(expected);
+});
+
+it('keeps the sides of a parallelogram as they lean when its base grows', () => {
+  const client = new SketchClient();
+  const ids = outlineIn(client, [0, 0], [60, 0], [80, 30], [20, 30]);
+  for (const i of [0, 1])
+    client.change('addConstraint', { Type: Kind.PARALLEL, ...picks([ids[i], ids[i + 2]]) });
+  client.dimension(ids[0], 100);
+  expect(ids.map(id => client.shown(id).split(' ')[0]).join(' ')).toBe('0,0 100,0 120,30 20,30');
+});
+
+it('squeezes a notch between new sides no more than what is beside it, and never turns it over', () => {
+  const client = new SketchClient();
+  const top = [100, 70, 70, 40, 40, 0].map((x, i) => [x, [50, 50, 30, 30, 50, 50][i] ?? 0] as const);
+  const ids = outlineIn(client, [0, 0], [100, 0], ...top);
+  client.dimension(ids[0], 60);
+  const along = [2, 4, 6].map(i => client.shown(ids[i]).split(/[ ,]/).map(Number));
+  for (const [from = 0, , to = 0] of along) expect(from - to).toBeGreaterThan(8);
+});
+
+it('keeps the radii of a lever whose circles were trimmed, wherever their centres go', () => {
+  const client = new SketchClient();
+  const [big, small] = [
+    [at(0, 0), at(20, 0)],
+    [at(80, 0), at(90, 0)],
+  ].map(([CenterPnt, CirclePnt]) => client.change('createCircle', { CenterPnt, CirclePnt })[0]);
+  for (const y of [1, -1]) {
+    const Constraints = [
+      bond(Kind.POINT_ON_CURVE, [-1, 2], [big]),
+      bond(Kind.POINT_ON_CURVE, [-1, 3], [small]),
+    ];
+    const [line] = client.change('createLine', {
+      StartPnt: at(0, 20 * y),
+      EndPnt: at(80, 10 * y),
+      Constraints,
+    });
+    for (const circle of [big, small])
+      client.change('addConstraint', { Type: Kind.TANGENT, ...picks([line, circle]) });
+  }
+  client.change('createAutoTrimCurve', { TrimCurveId: big, TrimCurvePnt: at(20, 0) });
+  client.change('createAutoTrimCurve', { TrimCurveId: small, TrimCurvePnt: at(70, 0) });
+  client.dimension(measured([big, small], [5, 5]), 100);
+  expect([big, small].map(id => client.shown(id).split(' ').slice(0, 2).join(' '))).toEqual([
+    'R20 0,0',
+    'R10 100,0',
+  ]);
+});
+
+it('gives the upper part of a mirrored half another height without touching its foot', () => {
+  for (const half of [0, 1]) {
+    const client = new SketchClient();
+    const sides = stairsIn(client, [0, 0], [40, 0], [40, 20], [20, 20], [20, 50], [0, 50]);
+    const ends = [
+      bond(Kind.COINCIDENCE, [sides[0], 2], [-1, 2]),
+      bond(Kind.COINCIDENCE, [sides[4], 3], [-1, 3]),
+    ];
+    const [AxisId] = client.change('createLine', {
+      StartPnt: at(0, 0),
+      EndPnt: at(0, 50),
+      Constraints: ends,
+    });
+    const images = client.change('mirror2d', { EdgeIds: sides, AxisId, MirrorCopy: 1 });
+    client.dimension([sides, images][half]?.[3], 40);
+    expect([1, 3].map(i => client.shown(sides[i]))).toEqual(['40,0 40,20', '20,20 20,60']);
+  }
+});
+
+it('leaves the end of a rib beside the finger, however far that leads aside', () => {
+  const client = new SketchClient();
+  const [base] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(100, 0) });
+  client.change('addConstraint', { Type: Kind.GROUND, ...picks([base]) });
+  const Constraints = [bond(Kind.COINCIDENCE, [base, 4], [-1, 2]), bond(Kind.PERPENDICULAR, [base], [-1])];
+  const [rib] = client.change('createLine', { StartPnt: at(50, 0), EndPnt: at(50, 30), Constraints });
+  client.drag(rib, 3, [50, 30], [80, 50]);
+  const [, , x = 0, y = 0] = client.shown(rib).split(/[ ,]/).map(Number);
+  expect([x, y]).toEqual([expect.closeTo(50, 1), expect.closeTo(50, 0)]);
+});
 
 it('moves a short side on when the one before it grows beyond its end', () => {
   const client = new SketchClient();

@@ -54,23 +54,29 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
     ),
   ].at(-1);
   const first = withCorners(curves, byPoints, constraints);
-  const keeping = first && foldsIn(first) > 0 ? [keepingForm(curves, constraints)] : [];
-  const kept = keeping.flatMap(movedBy => [...attempts(curves, turned, movedBy, free)]);
-  const nearest = kept.find(result => foldsIn(result) === 0) ?? first;
+  let keeping: Mover | undefined;
+  const inForm = (way: Way) => {
+    keeping ??= keepingForm(curves, constraints);
+    return attempts(curves, turned, keeping, way);
+  };
+  const unfolded =
+    first && foldsIn(first) > 0 ? [...inForm(free)].find(result => foldsIn(result) === 0) : undefined;
+  const nearest = unfolded ?? first;
   const least = nearest && lossOf(nearest);
   const isStraight = (result: Curves) => {
     const { way, squeezed, folds } = lossOf(result);
     return !least || (way <= DETOUR * least.way && squeezed <= least.squeezed && folds <= least.folds);
   };
-  const inTurn = (turned.size > 0 ? [turned, none] : [none]).map(
-    lines => () => mover(curves, constraints, lines, easeIn(constraints, lines, unmet)),
-  );
-  for (const moverOf of [...inTurn, ...keeping.map(movedBy => () => movedBy)]) {
-    const movedBy = moverOf();
+  for (const lines of turned.size > 0 ? [turned, none] : [none]) {
+    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines, unmet));
     for (const way of ways(curves)) {
       const isFirm = curves.some(curve => way(curve) === 'all');
-      for (const result of attempts(curves, turned, movedBy, way))
+      let isFolded = false;
+      for (const result of attempts(curves, turned, movedBy, way)) {
         if (isFirm || isStraight(result)) return result;
+        isFolded = true;
+      }
+      if (isFolded) for (const result of inForm(way)) if (isStraight(result)) return result;
     }
   }
   return nearest ?? fromElsewhere(curves, constraints);
