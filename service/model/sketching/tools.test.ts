@@ -163,6 +163,158 @@ it('keeps an outline closed whose circles were trimmed where lines touch them', 
   expect(client.status).toBe('Normal');
 });
 
+/** A rectangle from corner to corner. */
+const rectangle = (client: SketchClient, from: [number, number], to: [number, number]) =>
+  client.change('createRectangle', { StartPnt: at(...from), EndPnt: at(...to) });
+const disc = (client: SketchClient, x: number, y: number, radius: number, ...Constraints: object[]) =>
+  client.change('createCircle', { CenterPnt: at(x, y), CirclePnt: at(x + radius, y), Constraints })[0] ?? 0;
+/** Each tap trims the piece of a curve about a place. */
+const trim = (client: SketchClient, ...taps: [id: number | undefined, x: number, y: number][]) => {
+  for (const [TrimCurveId, x, y] of taps)
+    client.change('createAutoTrimCurve', { TrimCurveId, TrimCurvePnt: at(x, y) });
+};
+/** A plate with a notch in its top side, which has a typed width or none. */
+function notched(client: SketchClient, width?: number) {
+  const [bottom, right, top, left] = rectangle(client, [0, 0], [60, 40]);
+  const [floor, end, lid, start] = rectangle(client, [20, 30], [40, 50]);
+  const [DimId] = width ? client.dimension(top, width) : [];
+  trim(client, [top, 30, 40], [lid, 30, 50], [end, 40, 45], [start, 20, 45]);
+  return { bottom, right, top, left, floor, start, DimId };
+}
+
+it.each<[string, (client: SketchClient) => (number | undefined)[], string[]]>([
+  [
+    'a notch that is moved along its side',
+    client => {
+      const { right, top, left, floor, start } = notched(client);
+      client.dimension(measured([left, start]), 25);
+      return [floor, top, right, left];
+    },
+    ['25,30 45,30', '60,40 45,40', '60,0 60,40', '0,40 0,0'],
+  ],
+  [
+    'a notch that is moved by the size of a piece beside it',
+    client => {
+      const { right, top, floor } = notched(client);
+      client.dimension(top, 25);
+      return [floor, top, right];
+    },
+    ['15,30 35,30', '60,40 35,40', '60,0 60,40'],
+  ],
+  [
+    'a step that gets other sizes',
+    client => {
+      const [bottom, right, top, left] = rectangle(client, [0, 0], [60, 40]);
+      const [tread, outer, above, riser] = rectangle(client, [40, 25], [70, 50]);
+      trim(client, [right, 60, 35], [top, 50, 40], [tread, 65, 25], [riser, 40, 45]);
+      client.change('delElements', { ElementIds: [outer, above] });
+      client.dimension(tread, 25);
+      client.dimension(riser, 10);
+      return [tread, riser, bottom, left];
+    },
+    ['35,30 60,30', '35,40 35,30', '0,0 60,0', '0,40 0,0'],
+  ],
+  [
+    'a typed width of a side with a notch',
+    client => {
+      const { right, top, DimId } = notched(client, 60);
+      client.change('editDimensionValueInSketch', { DimId, DimVal: typed(80) });
+      return [right, top];
+    },
+    ['80,0 80,40', '80,40 40,40'],
+  ],
+  [
+    'a round notch about a corner that is gone',
+    client => {
+      const [bottom, right, top, left] = rectangle(client, [0, 0], [60, 40]);
+      const notch = disc(client, 60, 40, 10, bond(5, [right, 3], [-1, 5]));
+      trim(client, [right, 60, 35], [top, 55, 40], [notch, 70, 45]);
+      client.dimension(notch, 15);
+      client.dimension(bottom, 80);
+      return [notch, left];
+    },
+    ['R15 80,40 65,40 80,25', '0,40 0,0'],
+  ],
+  [
+    'a half of a disc whose other half is deleted',
+    client => {
+      rectangle(client, [-40, -18], [40, 18]);
+      const whole = disc(client, 0, 0, 30);
+      client.change('addConstraint', { Type: 5, ...picks([whole], [5, 20]) });
+      const [DimId] = client.dimension(whole, 30);
+      trim(client, [whole, 30, 0]);
+      const added = client.change('createAutoTrimCurve', { TrimCurveId: whole, TrimCurvePnt: at(-30, 0) });
+      client.change('delElements', { ElementIds: [whole] });
+      client.change('editDimensionValueInSketch', { DimId, DimVal: typed(22.5) });
+      return added.filter(id => client.shown(id));
+    },
+    ['R22.5 0,0 -13.5,-18 13.5,-18'],
+  ],
+  [
+    'half of a hexagon',
+    client => {
+      const Constraints = [bond(5, [-1, 5], [0, 20])];
+      const config = { CenterPnt: at(0, 0), StartPnt: at(10, 0), EdgeNum: 6, Mode: 1, Constraints };
+      const [circle, right, , , left, low, lower] = client.change('createRegularPolygon', config);
+      const [cut] = client.change('createLine', {
+        StartPnt: at(-20, 0),
+        EndPnt: at(20, 0),
+        Constraints: [bond(10, [-1])],
+      });
+      // One tap for each side: the circle of the polygon cuts nothing.
+      trim(
+        client,
+        [low, -5, -9],
+        [lower, 5, -9],
+        [right, 10, -3],
+        [left, -10, -3],
+        [cut, -15, 0],
+        [cut, 15, 0],
+      );
+      client.dimension(circle, 12);
+      return [left, right, cut, low, lower];
+    },
+    ['-12,6.93 -12,0', '12,0 12,6.93', '-12,0 12,0', '', ''],
+  ],
+  [
+    'a corner that comes back when its fillet is deleted',
+    client => {
+      const [bottom, right] = rectangle(client, [0, 0], [60, 30]);
+      const corner = { CurveId1: bottom, PickPnt1: at(55, 0), CurveId2: right, PickPnt2: at(60, 5) };
+      const fillet = client.change('createFilletCurve', { ...corner, Radius: typed(8) });
+      client.change('delElements', { ElementIds: fillet.filter(id => client.shown(id).startsWith('R')) });
+      const [flat, upright] = [at(50, 0), at(60, 10)];
+      const extend = (
+        FirstCurveId?: number,
+        FirstPickPnt = flat,
+        SecondCurveId = right,
+        SecondPickPnt = upright,
+      ) => client.change('createExtendCurve', { FirstCurveId, FirstPickPnt, SecondCurveId, SecondPickPnt });
+      extend(bottom);
+      extend(right, upright, bottom, flat);
+      client.dimension(bottom, 70);
+      return [bottom, right];
+    },
+    ['0,0 70,0', '70,0 70,30'],
+  ],
+])('keeps what held it: %s', (_, draw, shapes) => {
+  const client = new SketchClient();
+  expect(draw(client).map(id => client.shown(id))).toEqual(shapes);
+  expect(client.status).toBe('Normal');
+});
+
+it('takes one tap for each side of a cross between two rectangles', () => {
+  const client = new SketchClient();
+  const [a, b] = [at(30, 10), at(10, 30)].map(EndPnt =>
+    client.change('createRectangleForCenter', { CentertPnt: at(0, 0), EndPnt }),
+  ) as [number[], number[]];
+  trim(client, [a[0], 0, -10], [a[2], 0, 10], [b[1], 10, 0], [b[3], -10, 0]);
+  const areas = [...client.elements.values()].flatMap(({ T, D = [] }) =>
+    T === 7 ? (D as Mesh[]).map(areaOf) : [],
+  );
+  expect(areas).toEqual([expect.closeTo(2000)]);
+});
+
 it('cuts a circle where others touch it', () => {
   const client = new SketchClient();
   const circle = (x: number, y: number) =>

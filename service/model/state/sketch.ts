@@ -11,6 +11,8 @@ export const Verdict = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;
 export type SketchCurve = Shape & {
   readonly id: number;
   readonly reference?: boolean;
+  /** A tool has drawn it to hold its shape together, such as the diagonals of a rectangle. Nothing is trimmed at it. */
+  readonly isGuide?: boolean;
   /** An arc that took the place of a corner, however far that lies away. */
   readonly isFillet?: boolean;
   /** The point that the user has set first. The curves of one shape share it. */

@@ -4,7 +4,7 @@ import { distance } from '../../geometry/flat.ts';
 import { at, isClosed, type Line, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve, SketchData } from '../../state/sketch.ts';
-import { Kind, mirrorAt } from '../solving/constraints.ts';
+import { isDimension, Kind, mirrorAt } from '../solving/constraints.ts';
 import { spotsOf } from '../solving/settle.ts';
 
 const { ALL, START, END, ON_CURVE } = Snap;
@@ -39,7 +39,17 @@ function heldInParts(one: Constraint, [shape]: readonly Shape[]): Constraint[] {
   ];
 }
 
+/** A length becomes the distance of the ends, if both are left. */
+const lengthBetweenEnds = (one: Constraint): Constraint[] => [
+  {
+    ...one,
+    type: Kind.DISTANCE,
+    on: one.on.flatMap(place => [START, END].map(snap => ({ ...place, snap }))),
+  },
+];
+
 const divisions: Partial<Record<number, typeof heldInParts>> = {
+  [Kind.LENGTH]: lengthBetweenEnds,
   [Kind.SYMMETRY]: symmetricInParts,
   [Kind.GROUND]: heldInParts,
   [Kind.CONVERT_EDGE]: heldInParts,
@@ -58,6 +68,8 @@ export function beforeCut(
     const divide = divisions[one.type];
     if (!divide || !held.some(isCut)) return one;
     const shapes = spotsOf(curves, one).map(({ shape }) => shape);
-    return divide(one, shapes).map(part => ({ ...part, id: run.document.nextId() }));
+    // Clients know a dimension by its id.
+    const idOf = (part: Constraint) => (isDimension(part) ? part.id : run.document.nextId());
+    return divide(one, shapes).map(part => ({ ...part, id: idOf(part) }));
   });
 }

@@ -45,7 +45,7 @@ function lastGoes(sketch: SketchData, added: readonly Constraint[]): Ways {
     ...(last?.kind === 'line' ? [] : [lastKeeps('form')]),
     lastKeeps('nothing'),
     curve => (isBound(curve) ? 'nothing' : 'still'),
-    ...lastGivesWay(added)(group),
+    ...lastGivesWay(added, sketch.constraints)(group),
   ];
 }
 

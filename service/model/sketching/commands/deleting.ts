@@ -5,12 +5,14 @@ import { settled } from '../solving/settle.ts';
 import { inherited } from './inherited.ts';
 import { handedOn, stillHeld } from './joints.ts';
 import { openSketchOf, put } from './openSketch.ts';
+import { heldByPieces } from './pieces.ts';
 
 export function without(run: Run, sketch: SketchData, ids: readonly number[]): SketchData {
   const isLeft = ({ id }: { readonly id: number }) => !ids.includes(id);
   const curves = sketch.curves.filter(isLeft);
-  const constraints = sketch.constraints
-    .map(one => handedOn(sketch.constraints, one, place => !isLeft(place)))
+  const held = heldByPieces(sketch, ids);
+  const constraints = held
+    .map(one => handedOn(held, one, place => !isLeft(place)))
     .filter(one => isLeft(one) && one.on.every(isLeft));
   const left = { ...sketch, curves, constraints: stillHeld(curves, constraints) };
   // What the user deletes himself isn't to hold any longer.

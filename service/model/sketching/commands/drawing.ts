@@ -25,7 +25,7 @@ const bond = (type: number, ...picks: (readonly [curve: number, snap?: number])[
   picks: picks.map(([curve, snap = Snap.ALL]) => ({ id: -1 - curve, snap })),
 });
 
-const reference = <T extends Shape>(shape: T) => ({ ...shape, reference: true });
+const guide = <T extends Shape>(shape: T) => ({ ...shape, reference: true, isGuide: true });
 
 function found<T>(shape: T | undefined): T {
   if (!shape) throw new Refusal('三点共线');
@@ -48,7 +48,7 @@ function centeredRectangle(center: Vec2, corner: Vec2): Drawing {
   const { shapes, bonds = [] } = rectangle(minus(times(center, 2), corner), corner);
   const [a, b, c, d] = shapes.map(({ points }) => points[0]) as [Vec2, Vec2, Vec2, Vec2];
   return {
-    shapes: [...shapes, reference(line(a, c)), reference(line(b, d)), point(center)],
+    shapes: [...shapes, guide(line(a, c)), guide(line(b, d)), point(center)],
     bonds: [...bonds, bond(Kind.COINCIDENCE, [6], [4, Snap.MIDDLE])],
     // The centre, and the side that ends at the corner.
     named: [6, 1],
@@ -67,7 +67,7 @@ function polygon(center: Vec2, start: Vec2, count: number, around: boolean): Dra
   const sides = Array.from({ length: count }, (_, i) => line(corner(i), corner(i + 1)));
   const starts = sides.map((_, i) => [i + 1, Snap.START] as const);
   return {
-    shapes: [reference(circle(center, radius)), ...sides],
+    shapes: [guide(circle(center, radius)), ...sides],
     bonds: [{ ...bond(Kind.REGULAR, [0], ...starts), value: around ? 1 : 0 }],
     isOne: true,
   };
@@ -76,7 +76,7 @@ function polygon(center: Vec2, start: Vec2, count: number, around: boolean): Dra
 /** Two sides, the middle line, and the caps about its ends. */
 function slot(middle: Shape, sides: readonly [Shape, Shape], caps: readonly [Shape, Shape]): Drawing {
   return {
-    shapes: [...sides, reference(middle), ...caps],
+    shapes: [...sides, guide(middle), ...caps],
     bonds: [
       bond(Kind.COINCIDENCE, [3, Snap.CENTER], [2, Snap.START]),
       bond(Kind.COINCIDENCE, [4, Snap.CENTER], [2, Snap.END]),

@@ -1,18 +1,45 @@
 // Decides what moves for a new size or constraint, and what stays where it was put.
+import { roundOf } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, firstOf, type Place, type SketchCurve } from '../../state/sketch.ts';
+import { Kind } from '../solving/constraints.ts';
 import type { Ways } from '../solving/giveWay.ts';
 import type { Way } from '../solving/mover.ts';
 
 const begunOf = (curve: SketchCurve): number => firstOf(curve).id;
+const isEnd = ({ snap }: Place): boolean => snap === Snap.START || snap === Snap.END;
 const isOutside = ({ outside }: Place): boolean => outside !== undefined;
 
+const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
+
+/** Some curves go, and those that end at them follow: they become longer or shorter. All others stand still. */
+function withSides(
+  group: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+  isGoing: (curve: SketchCurve) => boolean,
+  kept: Way,
+): Way {
+  const going = new Set(group.filter(isGoing).map(({ id }) => id));
+  const sides = new Set(
+    constraints.flatMap(({ type, on }) => {
+      const isJoint = type === Kind.COINCIDENCE || type === Kind.POINT_ON_CURVE;
+      return isJoint && on.some(({ id }) => going.has(id)) ? on.filter(isEnd).map(({ id }) => id) : [];
+    }),
+  );
+  return curve => {
+    if (going.has(curve.id)) return kept(curve);
+    if (!sides.has(curve.id)) return 'still';
+    return roundOf(curve) ? beginOf(curve, firstOf(curve)) : 'nothing';
+  };
+}
+
 /**
- * The shape moves that was drawn last. Everything before it stands still. Something new between two shapes, or from the model,
- * moves it as a whole; otherwise the point where it was begun stays, or the sides of the outline up to the first one that is
- * concerned, or at least the very first point of the group.
+ * The shape moves that was drawn last. Everything before it stands still, but for sides that were cut at it. Something new between
+ * two shapes, or from the model, moves it as a whole; otherwise the point where it was begun stays, or the sides of the outline up
+ * to the first one that is concerned, or at least the very first point of the group.
  */
 export const lastGivesWay =
-  (added: readonly Constraint[]): Ways =>
+  (added: readonly Constraint[], constraints: readonly Constraint[]): Ways =>
   group => {
     const begun = (curves: readonly SketchCurve[]) => curves.map(firstOf).sort((a, b) => a.id - b.id);
     const concerned = begun(
@@ -21,13 +48,25 @@ export const lastGivesWay =
     const [oldest, own] = [concerned[0], concerned.at(-1)];
     const [first] = begun(group);
     const isOlder = (curve: SketchCurve) => begunOf(curve) < (own?.id ?? 0);
-    const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
+    const isLast = (curve: SketchCurve) => !isOlder(curve);
+    const isNewer = (curve: SketchCurve) => begunOf(curve) > (oldest?.id ?? 0);
     const isBetween = oldest?.id !== own?.id || added.some(({ on }) => on.some(isOutside));
+    // Between two pieces of a side lies what was cut into it.
+    const isPiece = constraints.some(
+      ({ type, on }) =>
+        type === Kind.COLLINEAR &&
+        added.some(size => size.on.some(({ id }) => on.some(place => place.id === id))),
+    );
+    const beginsAtOwn: Way = curve => beginOf(curve, own);
+    const follow = (isGoing: typeof isOlder, kept: Way) => withSides(group, constraints, isGoing, kept);
     return [
       ...(isBetween ? wholeShapes(own?.id, oldest?.id, first?.id) : []),
-      curve => (isOlder(curve) ? 'still' : beginOf(curve, own)),
+      ...(isBetween || isPiece ? [follow(isNewer, () => 'form')] : []),
+      curve => (isOlder(curve) ? 'still' : beginsAtOwn(curve)),
       curve => (isOlder(curve) ? 'still' : 'nothing'),
-      curve => (begunOf(curve) <= (oldest?.id ?? 0) ? 'still' : 'nothing'),
+      ...(isBetween ? [] : [follow(isLast, beginsAtOwn)]),
+      follow(isLast, () => 'nothing'),
+      curve => (isNewer(curve) ? 'nothing' : 'still'),
       curve => beginOf(curve, first),
       () => 'nothing',
     ];

@@ -4,7 +4,13 @@ import { distance, type Vec2 } from '../../geometry/flat.ts';
 import { part, TOUCHING } from '../../sketchShapes/crossings.ts';
 import { at, isClosed, nearest, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../../sketchShapes/spots.ts';
-import type { Constraint, Place, SketchCurve, SketchData } from '../../state/sketch.ts';
+import {
+  type Constraint,
+  firstOf,
+  type Place,
+  type SketchCurve,
+  type SketchData,
+} from '../../state/sketch.ts';
 import { anchorOf } from '../dimensions.ts';
 import { Kind, spans } from '../solving/constraints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
@@ -14,6 +20,8 @@ import { constraintOf } from './bonds.ts';
 import { inherited } from './inherited.ts';
 import { handedOn, jointOf, joints, stillHeld } from './joints.ts';
 import { draw, openSketchOf, put } from './openSketch.ts';
+import { onCourse } from './pieces.ts';
+import { markCorner } from './polygonCorners.ts';
 
 /** A place on a curve, and the other curve that crosses it there. An end that nothing crosses has none. */
 export type PieceEnd = { readonly place: number; readonly by?: number };
@@ -41,16 +49,6 @@ const onCutters = (sketch: SketchData, { id, shape, piece }: Rest): Bond[] =>
     const snap = i === 0 ? Snap.START : Snap.END;
     return by === undefined ? [] : heldBy(sketch, by, { id, snap }, pointOf({ shape, snap }));
   });
-
-/** The pieces of a line, an arc or an ellipse stay on one course. */
-const onCourse = (rests: readonly Rest[]): Bond[] =>
-  rests
-    .slice(1)
-    .filter(({ shape: { kind } }) => ['line', 'arc', 'ellipse'].includes(kind))
-    .map(other => ({
-      type: Kind.COLLINEAR,
-      picks: [rests[0] ?? other, other].map(({ id }) => ({ id, snap: Snap.ALL })),
-    }));
 
 /** An end that stays with the end of a curve is on that curve anyway. */
 const says = ({ type, picks }: Bond, { type: known, on }: Constraint): boolean =>
@@ -95,22 +93,49 @@ function heirOf(
   return snap === Snap.MIDDLE || snap === Snap.KNOT ? undefined : rests[0];
 }
 
+const isEnd = ({ snap }: Place) => snap === Snap.START || snap === Snap.END;
+
+/**
+ * Where a point was bound to a place that is gone, it stays on the course that the curve had. Only the next side of an outline
+ * lets go of an end that is cut off.
+ */
+function stillOnCourse(
+  run: Run,
+  curve: SketchCurve,
+  rests: readonly Rest[],
+  one: Constraint,
+  gone: Place | undefined,
+): Constraint[] {
+  const other = one.on.find(place => place !== gone);
+  if (one.type !== Kind.COINCIDENCE || !gone || !other || (isEnd(gone) && isEnd(other))) return [];
+  const rest = restAt(curve, rests, pointOf({ ...gone, shape: curve }));
+  if (!rest) return [];
+  const on = [{ id: rest.id, snap: Snap.ALL }, other];
+  return [{ ...one, id: run.document.nextId(), type: Kind.POINT_ON_CURVE, on }];
+}
+
 /**
  * Changes the extent of a curve, or leaves several pieces of it: the first stays the curve that it was. Constraints that
- * hold the curve from end to end are lost.
+ * hold the curve from end to end are lost, but for a length between ends that are still there.
  */
 export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]): void {
+  if (!pieces.some(([from]) => from.place === 0)) markCorner(run, curve, Snap.START);
+  if (!pieces.some(([, to]) => to.place === 1)) markCorner(run, curve, Snap.END);
   const { sketch } = openSketchOf(run);
-  const { id, reference } = curve;
-  const shapes = pieces.map(([from, to]) => ({ ...part(curve, from.place, to.place), reference }));
-  const ids = [id, ...draw(run, { shapes: shapes.slice(1) })];
+  const { id, reference, isGuide } = curve;
+  const shapes = pieces.map(([from, to]) => ({ ...part(curve, from.place, to.place), reference, isGuide }));
+  const ids = [id, ...draw(run, { shapes: shapes.slice(1), partOf: curve })];
   const rests = pieces.map((piece, i): Rest => ({ piece, id: ids[i] ?? id, shape: shapes[i] ?? curve }));
   // Where the curve has crossed itself, its pieces may begin where others end.
   const own = joints(shapes).map(bond => ({
     ...bond,
     picks: bond.picks.map(pick => ({ ...pick, id: ids[-1 - pick.id] ?? id })),
   }));
-  const bonds = [...rests.flatMap(rest => onCutters(sketch, rest)), ...onCourse(rests), ...own];
+  const bonds = [
+    ...rests.flatMap(rest => onCutters(sketch, rest)),
+    ...onCourse(rests.map(({ id, shape }) => ({ ...shape, id }))),
+    ...own,
+  ];
   const constraints = beforeCut(run, sketch, [curve]).flatMap((known): Constraint[] => {
     const heirAt = ({ snap }: Place) => heirOf(sketch, curve, rests, known, snap);
     const one = handedOn(sketch.constraints, known, place => place.id === id && !heirAt(place));
@@ -121,10 +146,11 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
     });
     const isLost =
       on.length < one.on.length || spans(one, curve) || bonds.some(bond => says(bond, { ...one, on }));
-    return isLost ? [] : [{ ...one, on }];
+    const gone = known.on.find(place => place.id === id && !heirAt(place));
+    return [...(isLost ? [] : [{ ...one, on }]), ...stillOnCourse(run, curve, rests, known, gone)];
   });
   const curves = openSketchOf(run).sketch.curves.map(other =>
-    other.id === id ? { ...(shapes[0] ?? curve), id } : other,
+    other.id === id ? { ...(shapes[0] ?? curve), id, first: firstOf(curve) } : other,
   );
   const next = { ...sketch, curves, constraints };
   const added = bonds.map(bond => constraintOf(run, next, [], bond));

@@ -18,7 +18,7 @@ export function sized(sketch: SketchData, sizes: readonly Constraint[], cut = sk
   const isSized = ({ id }: Constraint) => sizes.some(one => one.id === id);
   const added = cut.constraints.filter(isSized);
   const constraints = cut.constraints.filter(one => !isSized(one));
-  const next = settled({ ...cut, constraints }, added, lastGivesWay(added));
+  const next = settled({ ...cut, constraints }, added, lastGivesWay(added, constraints));
   return cut === sketch || sizes.every(size => isMet(next, size)) ? next : sized(sketch, sizes);
 }
 

@@ -91,22 +91,19 @@ const isInner = (arms: Arms, { id, snap }: Place) => {
   const arm = armOf(arms, id);
   return arm && !isClosed(arm.curve) && (snap === Snap.MIDDLE || snap === Snap.KNOT);
 };
-const isLengthOf = (arms: Arms, { type, on }: Constraint) =>
-  type === Kind.LENGTH && on.some(({ id }) => armOf(arms, id));
 
 /** What a cut does to a constraint: one that named a removed end can hold at the old corner instead. */
 function fateOf(arms: Arms, one: Constraint): 'kept' | 'carried' | 'lost' {
   // The ends that an angle names only tell to where it opens.
   if (one.type === Kind.ANGLE) return 'kept';
-  const isLength = isLengthOf(arms, one);
-  const isSpan = !isLength && arms.some(({ curve }) => spans(one, curve));
+  const isSpan = arms.some(({ curve }) => spans(one, curve));
   const isElsewhere = one.on.some(place => {
     const arm = armOf(arms, place.id);
-    return arm && !endsThere(arm) && (isLength || isCut(arms, place));
+    return arm && !endsThere(arm) && isCut(arms, place);
   });
   const isLoose = one.type !== Kind.COINCIDENCE && one.on.some(place => isInner(arms, place));
   if (isSpan || isElsewhere || isLoose || one.on.every(place => isCut(arms, place))) return 'lost';
-  return isLength || one.on.some(place => isCut(arms, place)) ? 'carried' : 'kept';
+  return one.on.some(place => isCut(arms, place)) ? 'carried' : 'kept';
 }
 
 /** What hangs on the middle of an arm stays on the arm, where it is. So does what hangs on an inner point of a spline. */
@@ -116,15 +113,10 @@ function kept(arms: Arms, one: Constraint): Constraint {
   return { ...one, type: Kind.POINT_ON_CURVE, on };
 }
 
-/** A length becomes the distance from the end that is left. */
-function carried(arms: Arms, one: Constraint, corner: Place): Constraint {
-  if (!isLengthOf(arms, one)) return { ...one, on: one.on.map(old => (isCut(arms, old) ? corner : old)) };
-  const on = one.on.flatMap(old => {
-    const arm = armOf(arms, old.id);
-    return arm ? [{ ...old, snap: Snap.START + Snap.END - cutEnd(arm) }, corner] : [];
-  });
-  return { ...one, type: Kind.DISTANCE, on };
-}
+const carried = (arms: Arms, one: Constraint, corner: Place): Constraint => ({
+  ...one,
+  on: one.on.map(old => (isCut(arms, old) ? corner : old)),
+});
 
 /** Draws a point where the corner was, bound to both curves. Only a spline wouldn't run on to it exactly. */
 function drawCorner(run: Run, { at, arms }: Corner): Place {
