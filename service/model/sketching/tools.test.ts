@@ -796,6 +796,45 @@ it('gives a plate with a fully rounded end another width and another radius', ()
   expect(resize(10, 8)).toEqual(['0,0 52,0', '60,8 60,10', '50,20 0,20']);
 });
 
+it('rounds an end fully by sizes that are typed later, and refuses larger ones', () => {
+  const client = new SketchClient();
+  const [bottom, right, top] = client.change('createRectangle', { StartPnt: at(0, 0), EndPnt: at(60, 30) });
+  const [height = 0] = client.dimension(measured([bottom, top]), 30);
+  const radii = [
+    { CurveId1: bottom, PickPnt1: at(50, 0), CurveId2: right, PickPnt2: at(60, 5) },
+    { CurveId1: right, PickPnt1: at(60, 25), CurveId2: top, PickPnt2: at(50, 30) },
+  ].map(arms => {
+    client.change('createFilletCurve', { ...arms, Radius: typed(5) });
+    return client.document.state.open?.sketch.constraints.findLast(({ value }) => value === 5)?.id;
+  });
+  const resize = (DimId: number | undefined, to: number) => {
+    client.change('editDimensionValueInSketch', { DimId, DimVal: typed(to) });
+    return client.reply.Status ? 'refused' : [bottom, right, top].map(id => client.shown(id)).join(' | ');
+  };
+  resize(radii[0], 15);
+  expect(resize(radii[1], 16)).toBe('refused');
+  expect(resize(radii[1], 15)).toBe('0,0 45,0 | 60,15 60,15 | 45,30 0,30');
+  expect(resize(height, 50)).toBe('0,0 45,0 | 60,15 60,35 | 45,50 0,50');
+  expect(resize(height, 29)).toBe('refused');
+  expect(resize(height, 30)).toBe('0,0 45,0 | 60,15 60,15 | 45,30 0,30');
+});
+
+it('tells that a radius would leave nothing of the arc beside it', () => {
+  const client = new SketchClient();
+  const [circle] = client.change('createCircle', { CenterPnt: at(0, 0), CirclePnt: at(8, 0) });
+  const config = { OffsetOnPlane: 1, OffsetCurveIds: [circle], OffsetType: 0, OffsetDis: typed(-5) };
+  const [inner] = client.change('createOffsetCurve', config);
+  const refusals = [4, 6].map(radius => {
+    client.dimension(circle, radius);
+    return client.reply.Error;
+  });
+  expect(refusals).toEqual([
+    expect.objectContaining({ Description: '半径过小，偏移的圆弧会消失' }),
+    undefined,
+  ]);
+  expect(client.shown(inner)).toBe('R1 0,0');
+});
+
 it('keeps mirrored sides symmetric when the corner between them is rounded', () => {
   const client = new SketchClient();
   const half = { StartPnt: at(0, 0), EndPnt: at(30, 50) };

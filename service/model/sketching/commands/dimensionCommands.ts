@@ -6,7 +6,7 @@ import { anchorOf, dimensionData } from '../dimensions.ts';
 import { isDimension, Kind, measure } from '../solving/constraints.ts';
 import { spotsOf } from '../solving/settle.ts';
 import { constraintOf, picksOf } from './bonds.ts';
-import { recut } from './corners/cornerSizes.ts';
+import { isFullyRounded, recut } from './corners/cornerSizes.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { sizeOf } from './givenValues.ts';
 import { openSketchOf, put, reader } from './openSketch.ts';
@@ -38,15 +38,47 @@ function readOff(
 
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
+  const next = driven(sketch, dimension) ?? nearlyDriven(sketch, dimension);
+  if (!next) throw new Refusal(reasonAgainst(sketch, dimension));
+  put(run, next);
+}
+
+/** By how much a size misses what was typed. The last is so little that it reads the same, and `leaves` still finds a side. */
+const MISSES = [0.1, 0.01, 1.1e-4];
+
+/**
+ * Where fillets would leave nothing of a side, a scrap of it stays, as when they are drawn so large. The side gets there in
+ * steps, because one that shrinks so far at once counts as vanished.
+ */
+function nearlyDriven(sketch: SketchData, dimension: Constraint): SketchData | undefined {
+  const { type, value = 0, variable } = dimension;
+  // A variable keeps its value.
+  if (variable) return undefined;
+  for (const way of type === Kind.RADIUS ? [-1] : [1, -1]) {
+    const next = MISSES.reduce<SketchData | undefined>(
+      (known, miss) => known && driven(known, { ...dimension, value: value + way * miss }),
+      sketch,
+    );
+    if (next && isFullyRounded(next)) return next;
+  }
+  return undefined;
+}
+
+/** The sketch with a dimension that has its value, or may be marked. */
+function driven(sketch: SketchData, dimension: Constraint): SketchData | undefined {
   const isNew = !sketch.constraints.some(({ id }) => id === dimension.id);
   const given = withSizes(sketch, [dimension]);
   const cut = recut(given, dimension);
-  if (!cut) throw new Refusal('无法满足该尺寸');
-  const next = sized(given, [dimension], cut);
-  const made = next.constraints.find(({ id }) => id === dimension.id);
-  if (made?.status === Verdict.FAILED || !(isNew || isMet(next, dimension)))
-    throw new Refusal('无法满足该尺寸');
-  put(run, next);
+  const next = cut && sized(given, [dimension], cut);
+  const made = next?.constraints.find(({ id }) => id === dimension.id);
+  return made?.status !== Verdict.FAILED && next && (isNew || isMet(next, dimension)) ? next : undefined;
+}
+
+function reasonAgainst({ constraints }: SketchData, { type, on: [round], value = 0 }: Constraint): string {
+  const isGone = ({ type, on: [from, to], value: aside = 0 }: Constraint) =>
+    type === Kind.OFFSET &&
+    ((from?.id === round?.id && value + aside <= 0) || (to?.id === round?.id && value - aside <= 0));
+  return type === Kind.RADIUS && constraints.some(isGone) ? '半径过小，偏移的圆弧会消失' : '无法满足该尺寸';
 }
 
 function dimensionIn({ constraints }: SketchData, wanted: number): Constraint {

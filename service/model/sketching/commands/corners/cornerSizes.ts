@@ -40,6 +40,12 @@ function sidesOf(sketch: SketchData, own: SketchCurve): Sides | undefined {
   return a && b && [a, b];
 }
 
+/** Whether fillets leave as good as nothing of a side. */
+export const isFullyRounded = (sketch: SketchData): boolean =>
+  sketch.curves.some(
+    own => own.isFillet && sidesOf(sketch, own)?.some(({ curve }) => lengthOf(curve) < 1e-3),
+  );
+
 /** Nothing if there was no room for the cut. */
 type Recut = SketchData | undefined;
 
