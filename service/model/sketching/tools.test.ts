@@ -819,22 +819,6 @@ it('rounds an end fully by sizes that are typed later, and refuses larger ones',
   expect(resize(height, 30)).toBe('0,0 45,0 | 60,15 60,15 | 45,30 0,30');
 });
 
-it('tells that a radius would leave nothing of the arc beside it', () => {
-  const client = new SketchClient();
-  const [circle] = client.change('createCircle', { CenterPnt: at(0, 0), CirclePnt: at(8, 0) });
-  const config = { OffsetOnPlane: 1, OffsetCurveIds: [circle], OffsetType: 0, OffsetDis: typed(-5) };
-  const [inner] = client.change('createOffsetCurve', config);
-  const refusals = [4, 6].map(radius => {
-    client.dimension(circle, radius);
-    return client.reply.Error;
-  });
-  expect(refusals).toEqual([
-    expect.objectContaining({ Description: '半径过小，偏移的圆弧会消失' }),
-    undefined,
-  ]);
-  expect(client.shown(inner)).toBe('R1 0,0');
-});
-
 it('keeps mirrored sides symmetric when the corner between them is rounded', () => {
   const client = new SketchClient();
   const half = { StartPnt: at(0, 0), EndPnt: at(30, 50) };

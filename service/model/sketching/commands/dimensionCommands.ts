@@ -39,7 +39,7 @@ function readOff(
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const next = driven(sketch, dimension) ?? nearlyDriven(sketch, dimension);
-  if (!next) throw new Refusal(reasonAgainst(sketch, dimension));
+  if (!next) throw new Refusal('无法满足该尺寸');
   put(run, next);
 }
 
@@ -53,7 +53,7 @@ const MISSES = [0.1, 0.01, 1.1e-4];
 function nearlyDriven(sketch: SketchData, dimension: Constraint): SketchData | undefined {
   const { type, value = 0, variable } = dimension;
   // A variable keeps its value.
-  if (variable) return undefined;
+  if (variable || !sketch.curves.some(({ isFillet }) => isFillet)) return undefined;
   for (const way of type === Kind.RADIUS ? [-1] : [1, -1]) {
     const next = MISSES.reduce<SketchData | undefined>(
       (known, miss) => known && driven(known, { ...dimension, value: value + way * miss }),
@@ -72,13 +72,6 @@ function driven(sketch: SketchData, dimension: Constraint): SketchData | undefin
   const next = cut && sized(given, [dimension], cut);
   const made = next?.constraints.find(({ id }) => id === dimension.id);
   return made?.status !== Verdict.FAILED && next && (isNew || isMet(next, dimension)) ? next : undefined;
-}
-
-function reasonAgainst({ constraints }: SketchData, { type, on: [round], value = 0 }: Constraint): string {
-  const isGone = ({ type, on: [from, to], value: aside = 0 }: Constraint) =>
-    type === Kind.OFFSET &&
-    ((from?.id === round?.id && value + aside <= 0) || (to?.id === round?.id && value - aside <= 0));
-  return type === Kind.RADIUS && constraints.some(isGone) ? '半径过小，偏移的圆弧会消失' : '无法满足该尺寸';
 }
 
 function dimensionIn({ constraints }: SketchData, wanted: number): Constraint {

@@ -1,5 +1,4 @@
 // Decides what moves for a new size or constraint, and what stays where it was put.
-import { roundOf } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, firstOf, type Place, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
@@ -28,8 +27,7 @@ function withSides(
   );
   return curve => {
     if (going.has(curve.id)) return kept(curve);
-    if (!sides.has(curve.id)) return 'still';
-    return roundOf(curve) ? beginOf(curve, firstOf(curve)) : 'nothing';
+    return curve.kind === 'line' && sides.has(curve.id) ? 'nothing' : 'still';
   };
 }
 
