@@ -1,6 +1,6 @@
 // Moves curves until constraints hold, and decides which of them give way.
-import { distance, minus, type Vec2 } from '../../geometry/flat.ts';
-import type { Shape } from '../../sketchShapes/shapes.ts';
+import { distance, minus, size, type Vec2 } from '../../geometry/flat.ts';
+import { lengthOf, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { type Ease, easeIn, type IsPulled } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
@@ -29,6 +29,9 @@ export const dragged = (
 /** Who goes this many times as far as necessary goes a long way round. */
 const DETOUR = 3;
 
+/** Arcs that become this many times as long or as short have been bent for others. */
+const STRAIN = 1.4;
+
 /**
  * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
  * their length while they turn, and then with others. Where all lead a long way round or fold the shape, everything gives way
@@ -38,11 +41,17 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
   const unmet = unmetIn(curves, constraints);
   const turned = turnedBy(unmet, curves, constraints);
   const foldsIn = foldsSince(curves, constraints, turned);
-  const isSqueezed = (curve: SketchCurve, i: number) =>
-    curve.kind !== 'line' && extentOf(curve) < 0.499 * extentOf(curves[i] ?? curve);
+  const isStrained = (curve: SketchCurve, i: number) => {
+    const round = roundOf(curve);
+    const before = curves[i] ?? curve;
+    const ratios = round
+      ? [size(round.x) / size(roundOf(before)?.x ?? round.x), lengthOf(curve) / lengthOf(before)]
+      : [];
+    return ratios.some(ratio => Math.max(ratio, 1 / ratio) > STRAIN);
+  };
   const lossOf = (result: Curves) => ({
     way: farthest(curves, result),
-    squeezed: result.filter(isSqueezed).length,
+    strained: result.filter(isStrained).length,
     folds: foldsIn(result),
   });
   const byPoints = [
@@ -64,8 +73,8 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
   const nearest = unfolded ?? first;
   const least = nearest && lossOf(nearest);
   const isStraight = (result: Curves) => {
-    const { way, squeezed, folds } = lossOf(result);
-    return !least || (way <= DETOUR * least.way && squeezed <= least.squeezed && folds <= least.folds);
+    const { way, strained, folds } = lossOf(result);
+    return !least || (way <= DETOUR * least.way && strained <= least.strained && folds <= least.folds);
   };
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
     const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines, unmet));

@@ -34,6 +34,10 @@ export const isSound = (shape: Shape): boolean => extentOf(shape) > 1e-6;
 const hasVanished = (before: Shape, now: Shape): boolean =>
   !isSound(now) || extentOf(now) < 1e-4 * extentOf(before);
 
+/** The ends of an arc that stands still may slide along it, but not far. */
+const hasSlid = (before: SketchCurve, now: SketchCurve): boolean =>
+  now !== before && now.kind === 'arc' && wayOf([before], now) > lengthOf(before) / 5;
+
 /** How far a curve is from where it was among others. */
 export function wayOf(curves: readonly SketchCurve[], curve: SketchCurve): number {
   const before = curves.find(({ id }) => id === curve.id) ?? curve;
@@ -77,6 +81,10 @@ export function mover(
     if (!numbers || arcs.some(curve => unknowns.isTurnedOver(curve, numbers, isBetween(curve))))
       return undefined;
     const result = unknowns.curvesAt(numbers);
-    return result.some((curve, i) => hasVanished(curves[i] ?? curve, curve)) ? undefined : result;
+    const isSpoiled = (curve: SketchCurve, k: number) => {
+      const before = curves[k] ?? curve;
+      return hasVanished(before, curve) || (kept[k] === 'still' && hasSlid(before, curve));
+    };
+    return result.some(isSpoiled) ? undefined : result;
   };
 }
