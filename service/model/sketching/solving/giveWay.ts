@@ -30,7 +30,7 @@ export const dragged = (
 const DETOUR = 3;
 
 /** Arcs that become this many times as long or as short have been bent for others. */
-const STRAIN = 1.4;
+const STRAIN = Math.log(1.4);
 
 /**
  * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
@@ -41,24 +41,22 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
   const unmet = unmetIn(curves, constraints);
   const turned = turnedBy(unmet, curves, constraints);
   const foldsIn = foldsSince(curves, constraints, turned);
-  const isStrained = (curve: SketchCurve, i: number) => {
-    const round = roundOf(curve);
-    const before = curves[i] ?? curve;
-    const ratios = round
-      ? [size(round.x) / size(roundOf(before)?.x ?? round.x), lengthOf(curve) / lengthOf(before)]
-      : [];
-    return ratios.some(ratio => Math.max(ratio, 1 / ratio) > STRAIN);
+  const asked = new Set(unmet.flatMap(({ on }) => on.map(({ id }) => id)));
+  const strainOf = (curve: SketchCurve, i: number) => {
+    const [before, now] = [curves[i] ?? curve, curve].map(shape => [radiusOf(shape), lengthOf(shape)]);
+    if (!roundOf(curve) || asked.has(curve.id)) return 0;
+    return Math.max(...(now ?? []).map((value, k) => Math.abs(Math.log(value / (before?.[k] ?? value)))));
   };
   const lossOf = (result: Curves) => ({
     way: farthest(curves, result),
-    strained: result.filter(isStrained).length,
+    strain: Math.max(0, ...result.map(strainOf)),
     folds: foldsIn(result),
   });
   const byPoints = [
     ...attempts(
       curves,
       turned,
-      mover(curves, constraints, none, () => 1),
+      mover(curves, constraints, none, () => 1, nearestOfAll),
       free,
     ),
   ].at(-1);
@@ -73,11 +71,11 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
   const nearest = unfolded ?? first;
   const least = nearest && lossOf(nearest);
   const isStraight = (result: Curves) => {
-    const { way, strained, folds } = lossOf(result);
-    return !least || (way <= DETOUR * least.way && strained <= least.strained && folds <= least.folds);
+    const { way, strain, folds } = lossOf(result);
+    return !least || (way <= DETOUR * least.way && strain <= Math.max(STRAIN, 1.1 * least.strain) && folds <= least.folds);
   };
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
-    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines, unmet));
+    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines, unmet), nearestOfAll);
     for (const way of ways(curves)) {
       const isFirm = curves.some(curve => way(curve) === 'all');
       let isFolded = false;
@@ -153,3 +151,7 @@ function turnedBy(
     }),
   );
 }
+
+const nearestOfAll: typeof solveNearest = (a, b, c) => solveNearest(a, b, c, true);
+
+const radiusOf = (shape: Shape): number => size(roundOf(shape)?.x ?? [0, 0]);

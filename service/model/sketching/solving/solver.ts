@@ -73,13 +73,14 @@ export function solveNearest(
   start: Float64Array,
   equations: readonly Equation[],
   weights: Float64Array,
+  all = false,
 ): Float64Array | undefined {
   const open = openIn(start, equations, weights);
   let found = open && approach(start, open, weights);
   if (!open || !found || found.rounds < 2) return found?.numbers;
   const least = Math.min(...weights.filter(weight => weight > 0));
   const missIn = (numbers: Float64Array) =>
-    Math.hypot(...numbers.map((value, i) => (weights[i] === least ? value - (start[i] ?? 0) : 0)));
+    Math.hypot(...numbers.map((value, i) => (all ? (value - (start[i] ?? 0)) / Math.sqrt(weights[i] || 1) : weights[i] === least ? value - (start[i] ?? 0) : 0)));
   for (let round = 0; round < 10 && missIn(found.numbers) > 1e-3; round += 1) {
     const { numbers } = found;
     const rows = rowsOf(open, numbers).map(({ reads, slopes, error }) => {
