@@ -1,12 +1,12 @@
 // Moves curves until constraints hold, and decides which of them give way.
-import { distance, minus, size, type Vec2 } from '../../geometry/flat.ts';
-import { lengthOf, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
+import { distance, minus, type Vec2 } from '../../geometry/flat.ts';
+import type { Shape } from '../../sketchShapes/shapes.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { type Ease, easeIn, type IsPulled } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
-import { foldsSince, turnedBack } from './folds.ts';
-import { extentOf, farthest, free, type Mover, mover, type Way } from './mover.ts';
-import { type Equation, solveNearest } from './solver.ts';
+import { judgeOf } from './harm.ts';
+import { extentOf, free, type Mover, mover, type Way } from './mover.ts';
+import { type Equation, solveNearest, solvePulled } from './solver.ts';
 import { Unknowns, unmetIn } from './Unknowns.ts';
 
 /** Tried one after the other until all constraints can be met. */
@@ -24,13 +24,7 @@ export const dragged = (
   constraints: readonly Constraint[],
   isPulled: IsPulled,
 ): Curves | undefined =>
-  mover(curves, constraints, undefined, easeIn(constraints, none, [], isPulled), solveNearest)(free);
-
-/** Who goes this many times as far as necessary goes a long way round. */
-const DETOUR = 3;
-
-/** Arcs that become this many times as long or as short have been bent for others. */
-const STRAIN = Math.log(1.4);
+  mover(curves, constraints, undefined, easeIn(constraints, none, [], isPulled), solvePulled)(free);
 
 /**
  * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
@@ -40,46 +34,25 @@ const STRAIN = Math.log(1.4);
 export function moved(curves: Curves, constraints: readonly Constraint[], ways = freely): Curves | undefined {
   const unmet = unmetIn(curves, constraints);
   const turned = turnedBy(unmet, curves, constraints);
-  const foldsIn = foldsSince(curves, constraints, turned);
-  const asked = new Set(unmet.flatMap(({ on }) => on.map(({ id }) => id)));
-  const strainOf = (curve: SketchCurve, i: number) => {
-    const [before, now] = [curves[i] ?? curve, curve].map(shape => [radiusOf(shape), lengthOf(shape)]);
-    if (!roundOf(curve) || asked.has(curve.id)) return 0;
-    return Math.max(...(now ?? []).map((value, k) => Math.abs(Math.log(value / (before?.[k] ?? value)))));
-  };
-  const lossOf = (result: Curves) => ({
-    way: farthest(curves, result),
-    strain: Math.max(0, ...result.map(strainOf)),
-    folds: foldsIn(result),
-  });
-  const byPoints = [
-    ...attempts(
-      curves,
-      turned,
-      mover(curves, constraints, none, () => 1, nearestOfAll),
-      free,
-    ),
-  ].at(-1);
+  const { foldsIn, hurtIn, isStraightBeside } = judgeOf(curves, constraints, unmet, turned);
+  const alike = mover(curves, constraints, none, () => 1, solveNearest);
+  const byPoints = [...attempts(curves, alike, free, hurtIn)].at(-1);
   const first = withCorners(curves, byPoints, constraints);
   let keeping: Mover | undefined;
   const inForm = (way: Way) => {
     keeping ??= keepingForm(curves, constraints);
-    return attempts(curves, turned, keeping, way);
+    return attempts(curves, keeping, way, hurtIn);
   };
   const unfolded =
     first && foldsIn(first) > 0 ? [...inForm(free)].find(result => foldsIn(result) === 0) : undefined;
   const nearest = unfolded ?? first;
-  const least = nearest && lossOf(nearest);
-  const isStraight = (result: Curves) => {
-    const { way, strain, folds } = lossOf(result);
-    return !least || (way <= DETOUR * least.way && strain <= Math.max(STRAIN, 1.1 * least.strain) && folds <= least.folds);
-  };
+  const isStraight = isStraightBeside(nearest);
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
-    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines, unmet), nearestOfAll);
+    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines, unmet), solveNearest);
     for (const way of ways(curves)) {
       const isFirm = curves.some(curve => way(curve) === 'all');
       let isFolded = false;
-      for (const result of attempts(curves, turned, movedBy, way)) {
+      for (const result of attempts(curves, movedBy, way, hurtIn)) {
         if (isFirm || isStraight(result)) return result;
         isFolded = true;
       }
@@ -90,15 +63,19 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
 }
 
 /**
- * A line that would turn back without having to moves as a whole instead, if the others can follow. What hardly changes beside
- * the others needn't change at all, if they can do without.
+ * What would be folded or bent moves as a whole instead, if the others can follow. What hardly changes beside the others needn't
+ * change at all, if they can do without.
  */
-function* attempts(curves: Curves, turned: ReadonlySet<number>, movedBy: Mover, way: Way): Generator<Curves> {
+function* attempts(
+  curves: Curves,
+  movedBy: Mover,
+  way: Way,
+  hurtIn: (now: Curves) => ReadonlySet<number>,
+): Generator<Curves> {
   const first = movedBy(way);
   if (!first) return;
-  const folded = turnedBack(curves, first, turned);
-  const unfolding: Way = curve => (folded.has(curve.id) ? 'form' : way(curve));
-  const result = (folded.size > 0 && movedBy(unfolding)) || first;
+  const hurt = hurtIn(first);
+  const result = (hurt.size > 0 && movedBy(curve => (hurt.has(curve.id) ? 'form' : way(curve)))) || first;
   const changes = result.map((curve, i) =>
     curve.kind === 'line' ? distance(headingOf(curve), headingOf(curves[i] ?? curve)) : 0,
   );
@@ -151,7 +128,3 @@ function turnedBy(
     }),
   );
 }
-
-const nearestOfAll: typeof solveNearest = (a, b, c) => solveNearest(a, b, c, true);
-
-const radiusOf = (shape: Shape): number => size(roundOf(shape)?.x ?? [0, 0]);
