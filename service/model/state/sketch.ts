@@ -13,6 +13,8 @@ export type SketchCurve = Shape & {
   readonly reference?: boolean;
   /** A tool has drawn it to hold its shape together, such as the diagonals of a rectangle. Nothing is trimmed at it. */
   readonly isGuide?: boolean;
+  /** What a trim has left of a circle keeps its radius, as that did. */
+  readonly ofCircle?: boolean;
   /** An arc that took the place of a corner, however far that lies away. */
   readonly isFillet?: boolean;
   /** The point that the user has set first. The curves of one shape share it. */

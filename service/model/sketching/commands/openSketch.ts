@@ -49,7 +49,7 @@ export const reader =
 
 /** New curves with the constraints between them. The user's constraints name them by the numbers in `named`. */
 export type Drawing = {
-  readonly shapes: readonly (Shape & Pick<SketchCurve, 'reference' | 'isGuide' | 'isFillet'>)[];
+  readonly shapes: readonly (Shape & Pick<SketchCurve, 'reference' | 'isGuide' | 'ofCircle' | 'isFillet'>)[];
   readonly bonds?: readonly Bond[];
   readonly named?: readonly number[];
   /** True if the curves always stay one shape. Icons for what holds them together would cover it. */

@@ -122,8 +122,12 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
   if (!pieces.some(([from]) => from.place === 0)) markCorner(run, curve, Snap.START);
   if (!pieces.some(([, to]) => to.place === 1)) markCorner(run, curve, Snap.END);
   const { sketch } = openSketchOf(run);
-  const { id, reference, isGuide } = curve;
-  const shapes = pieces.map(([from, to]) => ({ ...part(curve, from.place, to.place), reference, isGuide }));
+  const { id, kind, reference, isGuide } = curve;
+  const ofCircle = kind === 'circle' || curve.ofCircle;
+  const shapes = pieces.map(([from, to]) => ({
+    ...part(curve, from.place, to.place),
+    ...{ reference, isGuide, ofCircle },
+  }));
   const ids = [id, ...draw(run, { shapes: shapes.slice(1), partOf: curve })];
   const rests = pieces.map((piece, i): Rest => ({ piece, id: ids[i] ?? id, shape: shapes[i] ?? curve }));
   // Where the curve has crossed itself, its pieces may begin where others end.

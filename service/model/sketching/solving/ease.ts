@@ -5,23 +5,21 @@ import { Kind } from './constraints.ts';
 
 /**
  * Arcs and circles keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
- * its axis, unless something else demands it. An arc that gets its centre from something else changes its radius rather than
- * move its ends, and so does a circle between three others, but not under a finger.
+ * its axis, unless something else demands it. An arc that was drawn between two others changes its radius rather than move them
+ * with its centre, and so does a circle between three others, but not under a finger.
  */
-function stiffIn(constraints: readonly Constraint[], unmet: readonly Constraint[], isDragged: boolean) {
+function stiffIn(constraints: readonly Constraint[], isDragged: boolean) {
   const leading = (kind: number) =>
     new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
   const [centers, sources, axes] = [leading(Kind.REGULAR), leading(Kind.OFFSET), leading(Kind.SYMMETRY)];
-  const centred = new Set(
-    unmet.flatMap(({ type, on }) =>
-      type === Kind.COINCIDENCE ? on.flatMap(({ id, snap }) => (snap === Snap.CENTER ? id : [])) : [],
-    ),
-  );
+  const joined = constraints.flatMap(({ type, on }) => (type === Kind.COINCIDENCE ? on : []));
+  const isBetween = (id: number) =>
+    [Snap.START, Snap.END].every(end => joined.some(place => place.id === id && place.snap === end));
   const touching = constraints.filter(({ type }) => type === Kind.TANGENT);
   const isEnclosed = (id: number) =>
     touching.filter(({ on }) => on.some(place => place.id === id)).length > 2;
-  return ({ id, kind }: SketchCurve, i: number): boolean => {
-    if (kind === 'arc') return i === 2 && !centred.has(id);
+  return ({ id, kind, ofCircle }: SketchCurve, i: number): boolean => {
+    if (kind === 'arc') return i === 2 && (isDragged || ofCircle === true || !isBetween(id));
     if (kind === 'circle' && !centers.has(id)) return i === 2 && (isDragged || !isEnclosed(id));
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
@@ -35,10 +33,9 @@ export type IsPulled = (curve: SketchCurve, i: number) => boolean;
 export function easeIn(
   constraints: readonly Constraint[],
   turned: ReadonlySet<number>,
-  unmet: readonly Constraint[],
   isPulled?: IsPulled,
 ): Ease {
-  const isStiff = stiffIn(constraints, unmet, isPulled !== undefined);
+  const isStiff = stiffIn(constraints, isPulled !== undefined);
   return (curve, i) => {
     const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
     return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;

@@ -4,9 +4,10 @@ import type { Shape } from '../../sketchShapes/shapes.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { type Ease, easeIn, type IsPulled } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
+import { turnedBack } from './folds.ts';
 import { judgeOf } from './harm.ts';
 import { extentOf, free, type Mover, mover, type Way } from './mover.ts';
-import { type Equation, solveNearest, solvePulled } from './solver.ts';
+import { type Equation, solvePulled } from './solver.ts';
 import { Unknowns, unmetIn } from './Unknowns.ts';
 
 /** Tried one after the other until all constraints can be met. */
@@ -24,7 +25,7 @@ export const dragged = (
   constraints: readonly Constraint[],
   isPulled: IsPulled,
 ): Curves | undefined =>
-  mover(curves, constraints, undefined, easeIn(constraints, none, [], isPulled), solvePulled)(free);
+  mover(curves, constraints, undefined, easeIn(constraints, none, isPulled), solvePulled)(free);
 
 /**
  * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
@@ -34,25 +35,25 @@ export const dragged = (
 export function moved(curves: Curves, constraints: readonly Constraint[], ways = freely): Curves | undefined {
   const unmet = unmetIn(curves, constraints);
   const turned = turnedBy(unmet, curves, constraints);
-  const { foldsIn, hurtIn, isStraightBeside } = judgeOf(curves, constraints, unmet, turned);
-  const alike = mover(curves, constraints, none, () => 1, solveNearest);
-  const byPoints = [...attempts(curves, alike, free, hurtIn)].at(-1);
+  const { foldsIn, isStraightBeside } = judgeOf(curves, constraints, turned);
+  const alike = mover(curves, constraints, none, () => 1);
+  const byPoints = [...attempts(curves, alike, free, turned)].at(-1);
   const first = withCorners(curves, byPoints, constraints);
   let keeping: Mover | undefined;
   const inForm = (way: Way) => {
     keeping ??= keepingForm(curves, constraints);
-    return attempts(curves, keeping, way, hurtIn);
+    return attempts(curves, keeping, way, turned);
   };
   const unfolded =
     first && foldsIn(first) > 0 ? [...inForm(free)].find(result => foldsIn(result) === 0) : undefined;
   const nearest = unfolded ?? first;
   const isStraight = isStraightBeside(nearest);
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
-    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines, unmet), solveNearest);
+    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines));
     for (const way of ways(curves)) {
       const isFirm = curves.some(curve => way(curve) === 'all');
       let isFolded = false;
-      for (const result of attempts(curves, movedBy, way, hurtIn)) {
+      for (const result of attempts(curves, movedBy, way, turned)) {
         if (isFirm || isStraight(result)) return result;
         isFolded = true;
       }
@@ -63,19 +64,14 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
 }
 
 /**
- * What would be folded or bent moves as a whole instead, if the others can follow. What hardly changes beside the others needn't
+ * A line that would turn back without having to moves as a whole instead, if the others can follow. What hardly changes beside the others needn't
  * change at all, if they can do without.
  */
-function* attempts(
-  curves: Curves,
-  movedBy: Mover,
-  way: Way,
-  hurtIn: (now: Curves) => ReadonlySet<number>,
-): Generator<Curves> {
+function* attempts(curves: Curves, movedBy: Mover, way: Way, turned: ReadonlySet<number>): Generator<Curves> {
   const first = movedBy(way);
   if (!first) return;
-  const hurt = hurtIn(first);
-  const result = (hurt.size > 0 && movedBy(curve => (hurt.has(curve.id) ? 'form' : way(curve)))) || first;
+  const folded = turnedBack(curves, first, turned);
+  const result = (folded.size > 0 && movedBy(curve => (folded.has(curve.id) ? 'form' : way(curve)))) || first;
   const changes = result.map((curve, i) =>
     curve.kind === 'line' ? distance(headingOf(curve), headingOf(curves[i] ?? curve)) : 0,
   );

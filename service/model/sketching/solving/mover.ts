@@ -34,7 +34,7 @@ export const isSound = (shape: Shape): boolean => extentOf(shape) > 1e-6;
 const hasVanished = (before: Shape, now: Shape): boolean =>
   !isSound(now) || extentOf(now) < 1e-4 * extentOf(before);
 
-/** The ends of an arc that stands still may slide along it, but not far. */
+/** The ends of what is left of a circle may slide along it while it stands still, but not far. */
 const hasSlid = (before: SketchCurve, now: SketchCurve): boolean =>
   now !== before && now.kind === 'arc' && wayOf([before], now) > lengthOf(before) / 5;
 
@@ -62,8 +62,7 @@ export function mover(
   const touching = constraints.flatMap(({ type, on }) =>
     type === Kind.TANGENT ? on.map(({ id }) => id) : [],
   );
-  // A finger may take an end past the other one.
-  const arcs = curves.filter(({ id, kind }) => kind === 'arc' && (turned || touching.includes(id)));
+  const arcs = curves.filter(({ id, ofCircle }) => ofCircle || touching.includes(id));
   const isBetween = ({ id }: SketchCurve) => touching.indexOf(id) < touching.lastIndexOf(id);
 
   return way => {
@@ -73,7 +72,7 @@ export function mover(
       return kept[k] === 'form' ? [unknowns.form(curve)] : [];
     });
     const weights = curves.flatMap((curve, k) => {
-      const slides = (i: number) => curve.kind === 'arc' && i > 2;
+      const slides = (i: number) => curve.ofCircle === true && i > 2;
       const stays = (i: number) => kept[k] === 'all' || (kept[k] === 'still' && !slides(i));
       return unknowns.reads(curve.id).map((_, i) => (stays(i) ? 0 : easeOf(curve, i)));
     });

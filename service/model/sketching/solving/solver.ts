@@ -67,10 +67,6 @@ export function solve(
 
 type Solve = typeof solve;
 
-/** Of all solutions the nearest one. */
-export const solveNearest: Solve = (start, equations, weights) =>
-  nearer(start, equations, weights, weight => 1 / Math.sqrt(weight));
-
 /** Brings the numbers with the smallest weights as near to where a finger wants them as the equations allow. */
 export function solvePulled(...[start, equations, weights]: Parameters<Solve>): ReturnType<Solve> {
   const least = Math.min(...weights.filter(weight => weight > 0));
