@@ -1,5 +1,8 @@
 // Other places from which the solver may start: it goes downhill, and may end in a hollow.
+import { add, distance, minus, times, unit } from '../../geometry/flat.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
+import { Kind } from './constraints.ts';
 import type { Ease } from './ease.ts';
 import { bentAgain, foldsSince, turnedBack, turnedCorners } from './folds.ts';
 import { extentOf, free, mover } from './mover.ts';
@@ -20,6 +23,32 @@ export function withCorners(
   return bent && foldsIn(bent) < foldsIn(result) ? bent : result;
 }
 
+/** Arcs that are to touch where they are joined, with that joint on the line between their centres. */
+function touching(
+  curves: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+  { type, on }: Constraint,
+): (readonly SketchCurve[])[] {
+  const joint = constraints.find(
+    one => one.type === Kind.COINCIDENCE && on.every(({ id }) => one.on.some(place => place.id === id)),
+  );
+  const [a, b] = on
+    .flatMap(({ id }) => curves.filter(({ id: own, kind }) => own === id && kind === 'arc'))
+    .sort((a, b) => extentOf(a) - extentOf(b));
+  const [center, other, end] = [a?.points[0], b?.points[0], a?.points[1]];
+  if (type !== Kind.TANGENT || !joint || !center || !other || !end) return [];
+  const way = times(unit(minus(other, center)), distance(center, end));
+  return [way, times(way, -1)].map(side =>
+    curves.map((curve): SketchCurve => {
+      const place = joint.on.find(({ id }) => id === curve.id);
+      if (curve.kind !== 'arc' || !place) return curve;
+      const [own, from, to] = curve.points;
+      const at = add(center, side);
+      return { ...curve, points: place.snap === Snap.START ? [own, at, to] : [own, from, at] };
+    }),
+  );
+}
+
 /**
  * The solver goes downhill, and may end in a hollow. Small arcs would shrink to a point there, unless large ones give way before
  * them. A line that was squeezed until it pointed back a little has to point ahead again. And lines that would shrink while their ends
@@ -29,7 +58,8 @@ export function fromElsewhere(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
 ): readonly SketchCurve[] | undefined {
-  const concerned = new Set(unmetIn(curves, constraints).flatMap(({ on }) => on.map(({ id }) => id)));
+  const unmet = unmetIn(curves, constraints);
+  const concerned = new Set(unmet.flatMap(({ on }) => on.map(({ id }) => id)));
   const turned = curves.flatMap(line => {
     if (line.kind !== 'line' || !concerned.has(line.id)) return [];
     const [from, to] = line.points;
@@ -38,7 +68,8 @@ export function fromElsewhere(
   const largest = Math.max(...curves.map(extentOf).filter(Number.isFinite));
   const easeOf: Ease = (curve, i) => (curve.kind === 'arc' && i === 2 ? (extentOf(curve) / largest) ** 2 : 1);
   const lines = new Set(curves.flatMap(({ id, kind }) => (kind === 'line' ? id : [])));
-  const starts = [[curves], ...turned.map(start => [start] as const), [curves, lines]] as const;
+  const others = [...turned, ...unmet.flatMap(one => touching(curves, constraints, one))];
+  const starts = [[curves], ...others.map(start => [start] as const), [curves, lines]] as const;
   for (const [start, around] of starts) {
     const result = mover(start, constraints, around, easeOf)(free);
     if (result && turnedBack(curves, result, none).size === 0) return result;

@@ -2,10 +2,10 @@
 import { distance, minus, type Vec2 } from '../../geometry/flat.ts';
 import type { Shape } from '../../sketchShapes/shapes.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
+import { detoursFrom } from './detours.ts';
 import { type Ease, easeIn, type IsPulled } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
 import { turnedBack } from './folds.ts';
-import { judgeOf } from './harm.ts';
 import { extentOf, free, type Mover, mover, type Way } from './mover.ts';
 import { type Equation, solvePulled } from './solver.ts';
 import { Unknowns, unmetIn } from './Unknowns.ts';
@@ -29,49 +29,54 @@ export const dragged = (
 
 /**
  * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
- * their length while they turn, and then with others. Where all lead a long way round or fold the shape, everything gives way
- * alike.
+ * their length while they turn, and then with others. Where one folds the shape, that keeps its form as well as it can. Where
+ * all lead a long way round, everything gives way alike.
  */
 export function moved(curves: Curves, constraints: readonly Constraint[], ways = freely): Curves | undefined {
   const unmet = unmetIn(curves, constraints);
   const turned = turnedBy(unmet, curves, constraints);
-  const { foldsIn, isStraightBeside } = judgeOf(curves, constraints, turned);
-  const alike = mover(curves, constraints, none, () => 1);
-  const byPoints = [...attempts(curves, alike, free, turned)].at(-1);
-  const first = withCorners(curves, byPoints, constraints);
+  const attemptsBy = (movedBy: Mover, way: Way) => attempts(curves, turned, movedBy, way);
   let keeping: Mover | undefined;
   const inForm = (way: Way) => {
     keeping ??= keepingForm(curves, constraints);
-    return attempts(curves, keeping, way, turned);
+    return attemptsBy(keeping, way);
   };
-  const unfolded =
-    first && foldsIn(first) > 0 ? [...inForm(free)].find(result => foldsIn(result) === 0) : undefined;
-  const nearest = unfolded ?? first;
+  const { isFolded, isStraightBeside } = detoursFrom(curves, constraints, turned);
+  const shortest = [
+    ...attemptsBy(
+      mover(curves, constraints, none, () => 1),
+      free,
+    ),
+  ].at(-1);
+  const bent = withCorners(curves, shortest, constraints);
+  const unfolded = isFolded(bent) ? [...inForm(free)].find(result => !isFolded(result)) : undefined;
+  const nearest = unfolded ?? bent;
   const isStraight = isStraightBeside(nearest);
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
     const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines));
     for (const way of ways(curves)) {
       const isFirm = curves.some(curve => way(curve) === 'all');
-      let isFolded = false;
-      for (const result of attempts(curves, movedBy, way, turned)) {
+      let isPossible = false;
+      for (const result of attemptsBy(movedBy, way)) {
         if (isFirm || isStraight(result)) return result;
-        isFolded = true;
+        isPossible = true;
       }
-      if (isFolded) for (const result of inForm(way)) if (isStraight(result)) return result;
+      if (isPossible) for (const result of inForm(way)) if (isStraight(result)) return result;
     }
   }
   return nearest ?? fromElsewhere(curves, constraints);
 }
 
 /**
- * A line that would turn back without having to moves as a whole instead, if the others can follow. What hardly changes beside the others needn't
- * change at all, if they can do without.
+ * A line that would turn back without having to moves as a whole instead, if the others can follow. What hardly changes beside
+ * the others needn't change at all, if they can do without.
  */
-function* attempts(curves: Curves, movedBy: Mover, way: Way, turned: ReadonlySet<number>): Generator<Curves> {
+function* attempts(curves: Curves, turned: ReadonlySet<number>, movedBy: Mover, way: Way): Generator<Curves> {
   const first = movedBy(way);
   if (!first) return;
   const folded = turnedBack(curves, first, turned);
-  const result = (folded.size > 0 && movedBy(curve => (folded.has(curve.id) ? 'form' : way(curve)))) || first;
+  const unfolding: Way = curve => (folded.has(curve.id) ? 'form' : way(curve));
+  const result = (folded.size > 0 && movedBy(unfolding)) || first;
   const changes = result.map((curve, i) =>
     curve.kind === 'line' ? distance(headingOf(curve), headingOf(curves[i] ?? curve)) : 0,
   );

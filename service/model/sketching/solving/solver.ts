@@ -65,40 +65,31 @@ export function solve(
   return open && approach(start, open, weights)?.numbers;
 }
 
-type Solve = typeof solve;
-
-/** Brings the numbers with the smallest weights as near to where a finger wants them as the equations allow. */
-export function solvePulled(...[start, equations, weights]: Parameters<Solve>): ReturnType<Solve> {
-  const least = Math.min(...weights.filter(weight => weight > 0));
-  return nearer(start, equations, weights, weight => Number(weight === least));
-}
-
-/** Where equations bend, the way to the first solution has led aside. From there the nearest one is found step by step. */
-function nearer(
+/**
+ * Brings the numbers with the smallest weights as near to where a finger wants them as the equations allow. Where those bend,
+ * the way to the first solution has led aside.
+ */
+export function solvePulled(
   start: Float64Array,
   equations: readonly Equation[],
   weights: Float64Array,
-  countOf: (weight: number) => number,
 ): Float64Array | undefined {
   const open = openIn(start, equations, weights);
   let found = open && approach(start, open, weights);
   if (!open || !found || found.rounds < 2) return found?.numbers;
-  const counts = weights.map(weight => (weight > 0 ? countOf(weight) : 0));
-  const wayTo = (numbers: Float64Array) =>
-    Math.hypot(...numbers.map((value, i) => (counts[i] ?? 0) * (value - (start[i] ?? 0))));
-  for (let round = 0; round < 10 && wayTo(found.numbers) > 1e-3; round += 1) {
+  const least = Math.min(...weights.filter(weight => weight > 0));
+  const missIn = (numbers: Float64Array) =>
+    Math.hypot(...numbers.map((value, i) => (weights[i] === least ? value - (start[i] ?? 0) : 0)));
+  for (let round = 0; round < 10 && missIn(found.numbers) > 1e-3; round += 1) {
     const { numbers } = found;
     const rows = rowsOf(open, numbers).map(({ reads, slopes, error }) => {
       const back = reads.map((at, k) => (slopes[k] ?? 0) * ((start[at] ?? 0) - (numbers[at] ?? 0)));
       return { reads, slopes, error: back.reduce((sum, part) => sum + part, error) };
     });
     const step = leastStep(rows, weights);
-    const next = approach(
-      start.map((value, i) => value + (step[i] ?? 0)),
-      open,
-      weights,
-    );
-    if (!next || !(wayTo(next.numbers) < 0.999 * wayTo(numbers))) break;
+    const nearer = start.map((value, i) => value + (step[i] ?? 0));
+    const next = approach(nearer, open, weights);
+    if (!next || !(missIn(next.numbers) < 0.999 * missIn(numbers))) break;
     found = next;
   }
   return found.numbers;
