@@ -276,27 +276,6 @@ it.each<[string, (client: SketchClient) => (number | undefined)[], string[]]>([
     },
     ['-12,6.93 -12,0', '12,0 12,6.93', '-12,0 12,0', '', ''],
   ],
-  [
-    'a corner that comes back when its fillet is deleted',
-    client => {
-      const [bottom, right] = rectangle(client, [0, 0], [60, 30]);
-      const corner = { CurveId1: bottom, PickPnt1: at(55, 0), CurveId2: right, PickPnt2: at(60, 5) };
-      const fillet = client.change('createFilletCurve', { ...corner, Radius: typed(8) });
-      client.change('delElements', { ElementIds: fillet.filter(id => client.shown(id).startsWith('R')) });
-      const [flat, upright] = [at(50, 0), at(60, 10)];
-      const extend = (
-        FirstCurveId?: number,
-        FirstPickPnt = flat,
-        SecondCurveId = right,
-        SecondPickPnt = upright,
-      ) => client.change('createExtendCurve', { FirstCurveId, FirstPickPnt, SecondCurveId, SecondPickPnt });
-      extend(bottom);
-      extend(right, upright, bottom, flat);
-      client.dimension(bottom, 70);
-      return [bottom, right];
-    },
-    ['0,0 70,0', '70,0 70,30'],
-  ],
 ])('keeps what held it: %s', (_, draw, shapes) => {
   const client = new SketchClient();
   expect(draw(client).map(id => client.shown(id))).toEqual(shapes);

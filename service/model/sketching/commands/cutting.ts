@@ -1,7 +1,7 @@
 // Curves cut at others, and made longer up to them.
 import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
 import { size } from '../../geometry/flat.ts';
-import { beyond, crossings, endless, ownCrossings, part } from '../../sketchShapes/crossings.ts';
+import { beyond, crossings, ownCrossings, part } from '../../sketchShapes/crossings.ts';
 import { isClosed, lengthOf, nearest, slopeAt } from '../../sketchShapes/shapes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
 import { without } from './deleting.ts';
@@ -70,16 +70,10 @@ function extension(run: Run, { FirstCurveId, FirstPickPnt, SecondCurveId }: Para
   const { sketch } = openSketchOf(run);
   const curve = curveIn(sketch, FirstCurveId);
   const end = nearest(curve, reader(run)(FirstPickPnt)) < 0.5 ? 0 : 1;
-  const second = curveIn(sketch, SecondCurveId);
-  // Two sides that both stop short of their corner come there one after the other.
-  const place = [[0, 1] as const, endless(second)]
-    .map(reach => {
-      const found = crossings(curve, second, beyond(curve, end), reach)
-        .map(({ here }) => here)
-        .filter(here => Math.abs(here - end) > 1e-6);
-      return end === 0 ? found.at(-1) : found[0];
-    })
-    .find(found => found !== undefined);
+  const found = crossings(curve, curveIn(sketch, SecondCurveId), beyond(curve, end))
+    .map(({ here }) => here)
+    .filter(here => Math.abs(here - end) > 1e-6);
+  const place = end === 0 ? found.at(-1) : found[0];
   if (place === undefined) throw new Refusal('无法延伸到所选曲线');
   return { curve, end, place };
 }
