@@ -1,4 +1,4 @@
-// Constraints that the user asks for.
+// Adds the constraints that the user asks for, and decides which of the curves goes to the other.
 import { type Command, type Parameters, Refusal } from '../../commands/command.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import {

@@ -1,4 +1,4 @@
-// Commands that copy curves: mirrored, or carried to another place.
+// Mirrors curves, or copies them to another place.
 import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
 import { add, minus } from '../../geometry/flat.ts';
 import { carried, type Shape } from '../../sketchShapes/shapes.ts';
@@ -7,10 +7,10 @@ import { firstOf, renumbered, type SketchCurve } from '../../state/sketch.ts';
 import { Kind, mirrorAt } from '../solving/constraints.ts';
 import { settled } from '../solving/settle.ts';
 import type { Bond } from './Bond.ts';
-import { inherited } from './inherited.ts';
 import { joints } from './joints.ts';
 import { curveIn, type Drawing, draw, openSketchOf, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
+import { inherited } from './remaining/withoutSource.ts';
 
 function mirrored(run: Run, { EdgeIds, AxisId }: Parameters): Drawing {
   const { sketch } = openSketchOf(run);

@@ -1,4 +1,4 @@
-// Curves cut at others, and made longer up to them.
+// Trims curves at others, and extends them up to others.
 import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
 import { size } from '../../geometry/flat.ts';
 import { beyond, crossings, ownCrossings, part } from '../../sketchShapes/crossings.ts';

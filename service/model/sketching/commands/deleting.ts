@@ -1,11 +1,11 @@
-// Deletes elements together with the constraints that bind them.
+// Deletes curves, dimensions and constraints, with the constraints that bind them.
 import type { Command, Run } from '../../commands/command.ts';
 import type { SketchData } from '../../state/sketch.ts';
 import { settled } from '../solving/settle.ts';
-import { inherited } from './inherited.ts';
 import { handedOn, stillHeld } from './joints.ts';
 import { openSketchOf, put } from './openSketch.ts';
-import { heldByPieces } from './pieces.ts';
+import { heldByPieces } from './remaining/pieces.ts';
+import { inherited } from './remaining/withoutSource.ts';
 
 export function without(run: Run, sketch: SketchData, ids: readonly number[]): SketchData {
   const isLeft = ({ id }: { readonly id: number }) => !ids.includes(id);

@@ -1,4 +1,4 @@
-// The constraints that new curves bring along.
+// Corners and smooth joints: the constraints that new curves bring along, and who keeps them when a curve goes.
 import { cross, distance, unit, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';

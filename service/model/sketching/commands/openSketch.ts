@@ -1,4 +1,4 @@
-// The sketch that is open for editing, as commands read and change it.
+// The sketch that is open for editing: commands read it, put another one in its place, and draw in it.
 import { type Command, type Parameters, type Point, Refusal, type Run } from '../../commands/command.ts';
 import type { Vec2 } from '../../geometry/flat.ts';
 import { size, type Vec3 } from '../../geometry/vector.ts';

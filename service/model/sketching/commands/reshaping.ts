@@ -1,4 +1,4 @@
-// Curves of another extent, and what becomes of the constraints on them.
+// Curves that are cut or made longer, and which of their constraints and dimensions stay.
 import type { Run } from '../../commands/command.ts';
 import { distance, type Vec2 } from '../../geometry/flat.ts';
 import { part, TOUCHING } from '../../sketchShapes/crossings.ts';
@@ -15,13 +15,13 @@ import { anchorOf } from '../dimensions.ts';
 import { Kind, spans } from '../solving/constraints.ts';
 import { settled, spotsOf } from '../solving/settle.ts';
 import type { Bond, Picked } from './Bond.ts';
-import { beforeCut } from './beforeCut.ts';
 import { constraintOf } from './bonds.ts';
-import { inherited } from './inherited.ts';
 import { handedOn, jointOf, joints, stillHeld } from './joints.ts';
 import { draw, openSketchOf, put } from './openSketch.ts';
-import { onCourse } from './pieces.ts';
-import { markCorner } from './polygonCorners.ts';
+import { onCourse } from './remaining/pieces.ts';
+import { markCorner } from './remaining/polygonCorners.ts';
+import { beforeCut } from './remaining/whenCut.ts';
+import { inherited } from './remaining/withoutSource.ts';
 
 /** A place on a curve, and the other curve that crosses it there. An end that nothing crosses has none. */
 export type PieceEnd = { readonly place: number; readonly by?: number };

@@ -8,9 +8,9 @@ import { bindsSame, type Constraint, firstOf, type Place, type SketchCurve } fro
 import { Kind, spans } from '../../solving/constraints.ts';
 import { settled } from '../../solving/settle.ts';
 import type { Bond } from '../Bond.ts';
-import { beforeCut } from '../beforeCut.ts';
 import { stillHeld } from '../joints.ts';
 import { curveIn, draw, openSketchOf, put, reader } from '../openSketch.ts';
+import { beforeCut } from '../remaining/whenCut.ts';
 
 /** A curve that leads away from a corner: forward, as it was drawn, or backward. */
 export type Side = { readonly curve: SketchCurve; readonly side: 1 | -1 };

@@ -1,15 +1,15 @@
-// Pieces of one curve stay on its course, also when some of them go.
-import { Snap } from '../../sketchShapes/spots.ts';
+// Pieces of one curve stay on its course, also when some of them are deleted.
+import { Snap } from '../../../sketchShapes/spots.ts';
 import {
   type Constraint,
   firstOf,
   type Place,
   type SketchCurve,
   type SketchData,
-} from '../../state/sketch.ts';
-import { Kind, spans } from '../solving/constraints.ts';
-import { groupsOf } from '../solving/groups.ts';
-import type { Bond } from './Bond.ts';
+} from '../../../state/sketch.ts';
+import { Kind, spans } from '../../solving/constraints.ts';
+import { groupsOf } from '../../solving/groups.ts';
+import type { Bond } from '../Bond.ts';
 
 /** What ties the pieces of a line, an arc or an ellipse to the first of them. */
 export const onCourse = (pieces: readonly Pick<SketchCurve, 'id' | 'kind'>[]): Bond[] =>

@@ -1,10 +1,11 @@
-// A polygon holds its sides by their ends. When one of those is cut off, a point at the old corner takes its place.
-import type { Run } from '../../commands/command.ts';
-import { point } from '../../sketchShapes/shapes.ts';
-import { pointOf, Snap } from '../../sketchShapes/spots.ts';
-import { firstOf, type Place, type SketchCurve } from '../../state/sketch.ts';
-import { Kind } from '../solving/constraints.ts';
-import { draw, openSketchOf } from './openSketch.ts';
+// The corner of a polygon whose side is cut off stays as a point.
+// A polygon holds its sides by their ends.
+import type { Run } from '../../../commands/command.ts';
+import { point } from '../../../sketchShapes/shapes.ts';
+import { pointOf, Snap } from '../../../sketchShapes/spots.ts';
+import { firstOf, type Place, type SketchCurve } from '../../../state/sketch.ts';
+import { Kind } from '../../solving/constraints.ts';
+import { draw, openSketchOf } from '../openSketch.ts';
 
 /** Draws a point where a side is about to lose its end, unless there is one. */
 export function markCorner(run: Run, side: SketchCurve, snap: number): void {

@@ -1,11 +1,12 @@
-// What holds a curve from end to end lets go when that is cut. It holds what is left by its course and its ends instead.
-import type { Run } from '../../commands/command.ts';
-import { distance } from '../../geometry/flat.ts';
-import { at, isClosed, type Line, type Shape } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
-import type { Constraint, Place, SketchCurve, SketchData } from '../../state/sketch.ts';
-import { isDimension, Kind, mirrorAt } from '../solving/constraints.ts';
-import { spotsOf } from '../solving/settle.ts';
+// Symmetries, lengths, and what is fixed or from the model, when a curve is cut: they hold its course and its ends from then on.
+// All other constraints go on as `reshaping.ts` says.
+import type { Run } from '../../../commands/command.ts';
+import { distance } from '../../../geometry/flat.ts';
+import { at, isClosed, type Line, type Shape } from '../../../sketchShapes/shapes.ts';
+import { Snap } from '../../../sketchShapes/spots.ts';
+import type { Constraint, Place, SketchCurve, SketchData } from '../../../state/sketch.ts';
+import { isDimension, Kind, mirrorAt } from '../../solving/constraints.ts';
+import { spotsOf } from '../../solving/settle.ts';
 
 const { ALL, START, END, ON_CURVE } = Snap;
 

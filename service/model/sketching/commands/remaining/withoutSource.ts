@@ -1,16 +1,16 @@
-// What curves owe to others. The image of a plate has its corners and directions from the plate. When that is deleted, or the image
-// is copied without it, they become constraints of its own.
-import type { Run } from '../../commands/command.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
-import { bindsSame, type Constraint, type Place, type SketchData } from '../../state/sketch.ts';
-import { isDimension, Kind } from '../solving/constraints.ts';
-import { type Group, groupsOf } from '../solving/groups.ts';
-import { numbersOf } from '../solving/numbers.ts';
-import { Freedom } from '../solving/solver.ts';
-import { Unknowns } from '../solving/Unknowns.ts';
-import type { Bond } from './Bond.ts';
-import { constraintOf } from './bonds.ts';
-import { joints, upright } from './joints.ts';
+// What copies keep when what they were copied from goes: their corners and directions become constraints of their own.
+// So do those of curves from the model when they let go of that.
+import type { Run } from '../../../commands/command.ts';
+import { Snap } from '../../../sketchShapes/spots.ts';
+import { bindsSame, type Constraint, type Place, type SketchData } from '../../../state/sketch.ts';
+import { isDimension, Kind } from '../../solving/constraints.ts';
+import { type Group, groupsOf } from '../../solving/groups.ts';
+import { numbersOf } from '../../solving/numbers.ts';
+import { Freedom } from '../../solving/solver.ts';
+import { Unknowns } from '../../solving/Unknowns.ts';
+import type { Bond } from '../Bond.ts';
+import { constraintOf } from '../bonds.ts';
+import { joints, upright } from '../joints.ts';
 
 /** What constraints would say of the copies of the curves that they bind. */
 function echoes(constraints: readonly Constraint[]): Constraint[] {
