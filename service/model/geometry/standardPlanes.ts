@@ -1,4 +1,4 @@
-// The planes that every part begins with, and how messages describe a datum plane.
+// The planes that every part begins with, and how large any datum plane is drawn.
 import type { Plain } from '../messages/records.ts';
 import { type Frame, WORLD } from './vector.ts';
 

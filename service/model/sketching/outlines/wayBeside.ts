@@ -1,4 +1,4 @@
-// The way along the copies of all curves of a chain, without gaps.
+// The way along the copies of all curves of a chain: how they join at its corners.
 import { cross, distance, dot, times, unit, type Vec2 } from '../../geometry/flat.ts';
 import { fittedBeside, pointBeside } from '../../sketchShapes/beside.ts';
 import { crossings, endless, part } from '../../sketchShapes/crossings.ts';

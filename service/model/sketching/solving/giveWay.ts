@@ -1,7 +1,9 @@
 // Moves curves until constraints hold, and decides which of them give way.
 import { distance, minus, type Vec2 } from '../../geometry/flat.ts';
 import type { Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
+import { Kind } from './constraints.ts';
 import { detoursFrom } from './detours.ts';
 import { type Ease, easeIn, type IsPulled } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
@@ -125,7 +127,9 @@ function turnedBy(
   return new Set(
     unmet.flatMap(one => {
       const equation = unknowns.equation(one, constraints);
-      return one.on.map(({ id }) => id).filter(id => lines.has(id) && isTurned(id, equation));
+      // What is asked of an end doesn't ask for another direction.
+      const whole = one.on.filter(({ snap }) => snap === Snap.ALL || one.type === Kind.ANGLE);
+      return whole.map(({ id }) => id).filter(id => lines.has(id) && isTurned(id, equation));
     }),
   );
 }

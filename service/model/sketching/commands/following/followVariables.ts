@@ -1,4 +1,4 @@
-// Sizes that a variable of the document gives are what that is now. Without it, they keep the last value.
+// Sizes that a variable of the document gives are what that is now.
 
 import { differs } from '../../../state/differences.ts';
 import type { Constraint, SketchData } from '../../../state/sketch.ts';
