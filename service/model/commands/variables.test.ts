@@ -2,7 +2,8 @@ import { expect, it } from 'vitest';
 import { runOnPart } from '../part/commands.ts';
 import { PartDocument } from '../part/PartDocument.ts';
 import { fixture } from '../samples/fixture.ts';
-import { command } from '../sketching/testClient.ts';
+import { at, command, measured, SketchClient } from '../sketching/testClient.ts';
+import { lengthOf } from '../sketchShapes/shapes.ts';
 
 function assign(document: PartDocument, Type: string, VariableName: string, Expression: string) {
   const Config = JSON.stringify({ VariableName, Expression });
@@ -51,4 +52,24 @@ it('takes no variable from a sketch when somebody takes back what he did before 
       { VariableName: 'wall', SystemValue: wall },
     ]);
   }
+});
+
+it('leaves a sketch as large as it is when the variable goes that has made it so', () => {
+  const client = new SketchClient();
+  client.send(command('createVariable', { VariableName: 'wide', Expression: '10' }));
+  const [line] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(15, 0) });
+  client.change('createDimension', {
+    ...measured([line]),
+    DimPosition: at(5, 5),
+    Direction: 3,
+    Type: 0,
+    ChangeDimVal: 1,
+    DimVal: { variableValue: 10, variableName: 'wide' },
+  });
+  client.send(command('exitSketch'));
+  client.send(command('assignVariable', { VariableName: 'wide', Expression: '20' }));
+  client.send(command('deleteVariable', { VariableName: 'wide' }));
+  const { features } = client.document.state;
+  const sketch = client.document.content.sketches.get(features.at(-1)?.id ?? 0);
+  expect(sketch?.curves.map(lengthOf)).toEqual([expect.closeTo(20, 5)]);
 });

@@ -1,6 +1,6 @@
 // The document's variables. Sketches that use them follow by `followVariables.ts`.
 import { evaluate } from '../../../src/modeldata/expression.ts';
-import { keyOf, type State, type Variable } from '../state/state.ts';
+import { type Feature, keyOf, type State, type Variable } from '../state/state.ts';
 import { type Command, changing, Refusal } from './command.ts';
 
 type Variables = State['variables'];
@@ -89,8 +89,17 @@ export const variableCommands: Record<string, Command> = {
     'attribute',
   ),
 
-  deleteVariable: changing((state, { VariableName }) => {
-    const variables = state.variables.filter(variable => variable.VariableName !== VariableName);
-    return withVariables(state, variables);
+  deleteVariable: changing((state, { VariableName }, { document }) => {
+    const gone = find(state, VariableName);
+    const variables = state.variables.filter(variable => variable !== gone);
+    const isUsed = ({ sketch }: Feature) =>
+      sketch?.constraints.some(({ variable }) => gone && variable && keyOf(variable) === keyOf(gone));
+    if (!state.features.some(isUsed)) return withVariables(state, variables);
+    // A sketch that has followed it since it was closed keeps the size that it has now.
+    const { sketches } = document.contentOf(state);
+    const features = state.features.map(feature =>
+      isUsed(feature) ? { ...feature, sketch: sketches.get(feature.id) ?? feature.sketch } : feature,
+    );
+    return withVariables({ ...state, features }, variables);
   }, 'attribute'),
 };

@@ -9,7 +9,7 @@ const along = ({ kind, points: [from, to] }: SketchCurve): Vec2 | undefined =>
   kind === 'line' && from && to ? minus(to, from) : undefined;
 
 /**
- * Lines that point back now without having to turn. One that was so short that it could as well point the other way has only
+ * Lines that point back now without having to turn, or have nearly vanished. One that was so short that it could as well point the other way has only
  * grown.
  */
 export function turnedBack(
