@@ -9,7 +9,7 @@ const along = ({ kind, points: [from, to] }: SketchCurve): Vec2 | undefined =>
   kind === 'line' && from && to ? minus(to, from) : undefined;
 
 /**
- * Lines that point back now without having to turn, or have nearly vanished. One that was so short that it could as well point the other way has only
+ * Lines that point back now without having to turn. One that was so short that it could as well point the other way has only
  * grown.
  */
 export function turnedBack(
@@ -20,10 +20,16 @@ export function turnedBack(
   const old = new Map(before.map(curve => [curve.id, along(curve)]));
   const pointsBack = (curve: SketchCurve) => {
     const [was, is] = [old.get(curve.id), along(curve)];
-    return was && is && (dot(was, is) < -dot(is, is) / 50 || size(is) < size(was) / 10);
+    return was && is && dot(was, is) < -dot(is, is) / 50;
   };
   return new Set(now.flatMap(curve => (!turned.has(curve.id) && pointsBack(curve) ? curve.id : [])));
 }
+
+/** Lines of which hardly anything is left would turn back with the next change. */
+const isVanishing = (before: SketchCurve, now: SketchCurve): boolean => {
+  const [was, is] = [along(before), along(now)];
+  return was !== undefined && is !== undefined && size(is) < size(was) / 25;
+};
 
 /** Where corners between lines have become flat, or bend to the other side. */
 export function turnedCorners(
@@ -121,5 +127,6 @@ export function foldsSince(
   return now =>
     turnedBack(before, now, turned).size +
     turnedCorners(before, now, constraints).length +
+    now.filter((curve, i) => isVanishing(before[i] ?? curve, curve)).length +
     Math.max(0, tangles(now) - tangled);
 }

@@ -38,11 +38,13 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
   const unmet = unmetIn(curves, constraints);
   const turned = turnedBy(unmet, curves, constraints);
   const attemptsBy = (movedBy: Mover, way: Way) => attempts(curves, turned, movedBy, way);
-  let keeping: Mover | undefined;
-  const inForm = (way: Way) => {
-    keeping ??= keepingForm(curves, constraints);
-    return attemptsBy(keeping, way);
-  };
+  const keeping: Mover[] = [];
+  function* inForm(way: Way): Generator<Curves> {
+    for (const power of [2, 1]) {
+      keeping[power] ??= keepingForm(curves, constraints, power);
+      yield* attemptsBy(keeping[power], way);
+    }
+  }
   const { isFolded, isStraightBeside } = detoursFrom(curves, constraints, turned);
   const shortest = [
     ...attemptsBy(
@@ -51,14 +53,14 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
     ),
   ].at(-1);
   const bent = withCorners(curves, shortest, constraints);
-  const unfolded = isFolded(bent) ? [...inForm(free)].find(result => !isFolded(result)) : undefined;
+  const unfolded = !bent || isFolded(bent) ? [...inForm(free)].find(result => !isFolded(result)) : undefined;
   const nearest = unfolded ?? bent;
   const isStraight = isStraightBeside(nearest);
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
     const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines));
     for (const way of ways(curves)) {
       const isFirm = curves.some(curve => way(curve) === 'all');
-      let isPossible = false;
+      let isPossible = unfolded !== undefined;
       for (const result of attemptsBy(movedBy, way)) {
         if (isFirm || isStraight(result)) return result;
         isPossible = true;
@@ -94,13 +96,16 @@ function* attempts(curves: Curves, turned: ReadonlySet<number>, movedBy: Mover, 
 
 const headingOf = ({ points: [from, to] }: Shape): Vec2 => (from && to ? minus(to, from) : [0, 0]);
 
-/** Lines keep their directions, and the long ones become shorter before the short ones do. */
-function keepingForm(curves: Curves, constraints: readonly Constraint[]): Mover {
+/**
+ * Lines keep their directions. With the power 2, the long ones become shorter before the short ones do; with 1, all shrink alike,
+ * as they have to in an outline that was drawn much too large.
+ */
+function keepingForm(curves: Curves, constraints: readonly Constraint[], power: number): Mover {
   const lines = new Set(curves.flatMap(({ id, kind }) => (kind === 'line' ? id : [])));
   const longest = Math.max(...curves.map(extentOf).filter(Number.isFinite));
   const easeOf: Ease = (curve, i) => {
     if (curve.kind !== 'line' || i < 2) return 1;
-    return i === 2 ? 1e-2 * (extentOf(curve) / longest) ** 2 : 1e-4;
+    return i === 2 ? 1e-2 * (extentOf(curve) / longest) ** power : 1e-4;
   };
   return mover(curves, constraints, lines, easeOf);
 }
