@@ -505,6 +505,29 @@ it.each<[string, Corners, [side: number, value: number], string]>([
   expect(ids.map(id => client.shown(id).split(' ')[0]).join(' ')).toBe(expected);
 });
 
+it('makes a side end where a wall stands that has no size yet', () => {
+  const client = new SketchClient();
+  const ids = outlineIn(client, [0, 0], [100, 0], [100, 20], [60, 20], [60, 60], [0, 60]);
+  const [DimId] = client.dimension(ids[0]);
+  client.change('editDimensionValueInSketch', { DimId, DimVal: typed(60) });
+  expect(found(client, ids[0]).L).toBeCloseTo(60, 5);
+  expect(found(client, ids[4]).L).toBeGreaterThan(1);
+});
+
+it('brings a channel into form that was drawn ten times too large', () => {
+  const client = new SketchClient();
+  const ids = outlineIn(client, ...channel.map(([x, y]) => [10 * x, 10 * y] as const));
+  for (const [side, value] of [50, 40, 3].entries()) client.dimension(ids[side], value);
+  client.dimension(ids[6], 3);
+  client.dimension(ids[7], 40);
+  client.dimension(measured([ids[0], ids[4]]), 3);
+  const places = ids.map(id => client.shown(id).split(/[ ,]/).map(Number));
+  const [left = 0, low = 0] = places[0] ?? [];
+  expect(places.map(([x = 0, y = 0]) => [x - left, y - low].map(Math.round).join()).join(' ')).toBe(
+    '0,0 50,0 50,40 47,40 47,3 3,3 3,40 0,40',
+  );
+});
+
 it('keeps the sides of a parallelogram as they lean when its base grows', () => {
   const client = new SketchClient();
   const ids = outlineIn(client, [0, 0], [60, 0], [80, 30], [20, 30]);
