@@ -114,6 +114,32 @@ function stillOnCourse(
   return [{ ...one, id: run.document.nextId(), type: Kind.POINT_ON_CURVE, on }];
 }
 
+/** The constraints of the sketch as they go on with what is left of a curve. */
+function handedToRests(
+  run: Run,
+  sketch: SketchData,
+  curve: SketchCurve,
+  rests: readonly Rest[],
+  bonds: readonly Bond[],
+): Constraint[] {
+  return beforeCut(run, sketch, [curve]).flatMap((known): Constraint[] => {
+    const heirAt = ({ snap }: Place) => heirOf(sketch, curve, rests, known, snap);
+    const isGone = (place: Place) => place.id === curve.id && !heirAt(place);
+    const one = handedOn(sketch.constraints, known, isGone);
+    const on = one.on.flatMap(place => {
+      if (place.id !== curve.id) return place;
+      const heir = heirAt(place);
+      return heir ? { ...place, id: heir.id } : [];
+    });
+    const isLost =
+      on.length < one.on.length || spans(one, curve) || bonds.some(bond => says(bond, { ...one, on }));
+    return [
+      ...(isLost ? [] : [{ ...one, on }]),
+      ...stillOnCourse(run, curve, rests, known, known.on.find(isGone)),
+    ];
+  });
+}
+
 /**
  * Changes the extent of a curve, or leaves several pieces of it: the first stays the curve that it was. Constraints that
  * hold the curve from end to end are lost, but for a length between ends that are still there.
@@ -126,7 +152,9 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
   const ofCircle = kind === 'circle' || curve.ofCircle;
   const shapes = pieces.map(([from, to]) => ({
     ...part(curve, from.place, to.place),
-    ...{ reference, isGuide, ofCircle },
+    reference,
+    isGuide,
+    ofCircle,
   }));
   const ids = [id, ...draw(run, { shapes: shapes.slice(1), partOf: curve })];
   const rests = pieces.map((piece, i): Rest => ({ piece, id: ids[i] ?? id, shape: shapes[i] ?? curve }));
@@ -140,19 +168,7 @@ export function reshape(run: Run, curve: SketchCurve, pieces: readonly Piece[]):
     ...onCourse(rests.map(({ id, shape }) => ({ ...shape, id }))),
     ...own,
   ];
-  const constraints = beforeCut(run, sketch, [curve]).flatMap((known): Constraint[] => {
-    const heirAt = ({ snap }: Place) => heirOf(sketch, curve, rests, known, snap);
-    const one = handedOn(sketch.constraints, known, place => place.id === id && !heirAt(place));
-    const on = one.on.flatMap(place => {
-      if (place.id !== id) return place;
-      const heir = heirAt(place);
-      return heir ? { ...place, id: heir.id } : [];
-    });
-    const isLost =
-      on.length < one.on.length || spans(one, curve) || bonds.some(bond => says(bond, { ...one, on }));
-    const gone = known.on.find(place => place.id === id && !heirAt(place));
-    return [...(isLost ? [] : [{ ...one, on }]), ...stillOnCourse(run, curve, rests, known, gone)];
-  });
+  const constraints = handedToRests(run, sketch, curve, rests, bonds);
   const curves = openSketchOf(run).sketch.curves.map(other =>
     other.id === id ? { ...(shapes[0] ?? curve), id, first: firstOf(curve) } : other,
   );
