@@ -40,15 +40,17 @@ export const lastGivesWay =
   (added: readonly Constraint[], constraints: readonly Constraint[]): Ways =>
   group => {
     const begun = (curves: readonly SketchCurve[]) => curves.map(firstOf).sort((a, b) => a.id - b.id);
-    const concerned = begun(
-      group.filter(({ id }) => added.some(({ on }) => on.some(place => place.id === id))),
-    );
-    const [oldest, own] = [concerned[0], concerned.at(-1)];
+    const isConcerned = ({ id }: SketchCurve) => added.some(({ on }) => on.some(place => place.id === id));
+    const concerned = group.filter(isConcerned).sort((a, b) => begunOf(a) - begunOf(b));
+    const [oldest, own] = [concerned[0], concerned.at(-1)].map(curve => curve && firstOf(curve));
     const [first] = begun(group);
     const isOlder = (curve: SketchCurve) => begunOf(curve) < (own?.id ?? 0);
     const isLast = (curve: SketchCurve) => !isOlder(curve);
     const isNewer = (curve: SketchCurve) => begunOf(curve) > (oldest?.id ?? 0);
     const isBetween = oldest?.id !== own?.id || added.some(({ on }) => on.some(isOutside));
+    // A side of an outline that was drawn line by line keeps its direction.
+    const isOwn = (curve: SketchCurve) => begunOf(curve) === own?.id;
+    const isAlone = group.filter(isOwn).length === 1;
     // Between two pieces of a side lies what was cut into it.
     const isPiece = constraints.some(
       ({ type, on }) =>
@@ -59,10 +61,11 @@ export const lastGivesWay =
     const follow = (isGoing: typeof isOlder, kept: Way) => withSides(group, constraints, isGoing, kept);
     return [
       ...(isBetween ? wholeShapes(own?.id, oldest?.id, first?.id) : []),
+      ...(isBetween && isAlone ? [follow(isOwn, () => 'form')] : []),
       ...(isBetween || isPiece ? [follow(isNewer, () => 'form')] : []),
       curve => (isOlder(curve) ? 'still' : beginsAtOwn(curve)),
-      curve => (isOlder(curve) ? 'still' : 'nothing'),
       ...(isBetween ? [] : [follow(isLast, beginsAtOwn)]),
+      curve => (isOlder(curve) ? 'still' : 'nothing'),
       follow(isLast, () => 'nothing'),
       curve => (isNewer(curve) ? 'nothing' : 'still'),
       curve => beginOf(curve, first),
