@@ -703,16 +703,42 @@ function plateIn(client: SketchClient): number[] {
   return [...sides, ...fillets];
 }
 
-it.each<[string, number, number, [number, number], [number, number]]>([
-  ['flings no side away', 4, 3, [80, 8], [80, -12]],
-  ['turns no corner inside out', 0, 2, [8, 0], [8, 36]],
-])("%s when a rounded plate is dragged to where it can't go", (_, which, snap, from, to) => {
+it("turns no corner inside out when a rounded plate is dragged to where it can't go", () => {
   const client = new SketchClient();
   const ids = plateIn(client);
   const shown = () => ids.map(id => client.shown(id));
   const before = shown();
-  client.drag(ids[which], snap, from, to);
+  client.drag(ids[0], 2, [8, 0], [8, 36]);
   expect(shown()).toEqual(before);
+});
+
+it('lets a rounded plate grow with the end of a fillet, and flings no side away', () => {
+  const client = new SketchClient();
+  const [bottom, right, top, , corner] = plateIn(client);
+  client.drag(corner, 3, [80, 8], [80, -12]);
+  expect([bottom, right, top].map(id => client.shown(id))).toEqual([
+    '8,-10 82,-10',
+    '90,-2 90,42',
+    '82,50 8,50',
+  ]);
+});
+
+it('takes a hole along the side that it is sized to, however the finger sways', () => {
+  const client = new SketchClient();
+  const corners = { StartPnt: at(0, 0), EndPnt: at(100, 60) };
+  const sides = client.change('createRectangle', corners).slice(0, 4);
+  client.change('addConstraint', { Type: Kind.COINCIDENCE, ...picks([sides[0], 0], [2, 20]) });
+  const [hole] = client.change('createCircle', { CenterPnt: at(20, 20), CirclePnt: at(25, 20) });
+  client.dimension(measured([sides[3], hole], [0, 5]), 20);
+  for (let step = 1; step <= 10; step += 1)
+    client.drag(hole, 5, [20 + (step - 1) / 5, 19 + step], [20 + step / 5, 20 + step]);
+  expect([...sides, hole].map(id => client.shown(id))).toEqual([
+    '0,0 100,0',
+    '100,0 100,60',
+    '100,60 0,60',
+    '0,60 0,0',
+    'R5 20,30',
+  ]);
 });
 
 it('cuts no corner to a size that another one rules out', () => {

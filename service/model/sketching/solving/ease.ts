@@ -37,7 +37,9 @@ export function easeIn(
 ): Ease {
   const isStiff = stiffIn(constraints, isPulled !== undefined);
   return (curve, i) => {
-    const isHeld = turned.has(curve.id) ? i === 2 : isPulled?.(curve, i);
-    return isHeld ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1;
+    if (turned.has(curve.id) && i === 2) return 1e-8;
+    // With less, the rest of the first step would count more than the finger.
+    if (isPulled?.(curve, i)) return 1e-5;
+    return isStiff(curve, i) ? 1e-4 : 1;
   };
 }
