@@ -62,7 +62,8 @@ export function mover(
   const touching = constraints.flatMap(({ type, on }) =>
     type === Kind.TANGENT ? on.map(({ id }) => id) : [],
   );
-  const arcs = curves.filter(({ id, ofCircle }) => ofCircle || touching.includes(id));
+  // Only a finger may take the end of an arc past the other one.
+  const arcs = curves.filter(({ id, kind }) => kind === 'arc' && (turned || touching.includes(id)));
   const isBetween = ({ id }: SketchCurve) => touching.indexOf(id) < touching.lastIndexOf(id);
 
   return way => {
