@@ -57,7 +57,14 @@ export const lastGivesWay =
         type === Kind.COLLINEAR &&
         added.some(size => size.on.some(({ id }) => on.some(place => place.id === id))),
     );
-    const beginsAtOwn: Way = curve => beginOf(curve, own);
+    // What has its centre from something else gets another radius about that.
+    const isCentred = ({ id }: SketchCurve) =>
+      added.some(({ type, on }) => type === Kind.RADIUS && on.some(place => place.id === id)) &&
+      constraints.some(
+        ({ type, on }) =>
+          type === Kind.COINCIDENCE && on.some(place => place.id === id && place.snap === Snap.CENTER),
+      );
+    const beginsAtOwn: Way = curve => (isCentred(curve) ? 'center' : beginOf(curve, own));
     const follow = (isGoing: typeof isOlder, kept: Way) => withSides(group, constraints, isGoing, kept);
     return [
       ...(isBetween ? wholeShapes(own?.id, oldest?.id, first?.id) : []),

@@ -1,6 +1,7 @@
 // Moves curves until constraints hold, while some of them keep what they are told to.
 import { distance } from '../../geometry/flat.ts';
 import { lengthOf, type Shape } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, firstOf, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import type { Ease } from './ease.ts';
@@ -8,10 +9,10 @@ import { solve } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
 /**
- * What a curve keeps while constraints are met: everything, the point where it was begun, or its form while it moves. What
+ * What a curve keeps while constraints are met: everything, the point where it was begun, its centre, or its form while it moves. What
  * stands still moves only if others would have to go a long way round it.
  */
-export type Kept = 'all' | 'still' | 'begin' | 'form' | 'nothing';
+export type Kept = 'all' | 'still' | 'begin' | 'center' | 'form' | 'nothing';
 export type Way = (curve: SketchCurve) => Kept;
 
 export const free: Way = () => 'nothing';
@@ -70,6 +71,7 @@ export function mover(
     const kept = curves.map(way);
     const wishes = curves.flatMap((curve, k) => {
       if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
+      if (kept[k] === 'center') return [unknowns.standing({ id: curve.id, snap: Snap.CENTER })];
       return kept[k] === 'form' ? [unknowns.form(curve)] : [];
     });
     const weights = curves.flatMap((curve, k) => {
