@@ -18,6 +18,8 @@ export const Snap = {
   QUARTER: 21,
 } as const;
 
+export const isEnd = ({ snap }: Pick<Spot, 'snap'>): boolean => snap === Snap.START || snap === Snap.END;
+
 export function pointOf({ shape, snap, knot }: Spot): Vec2 {
   const { points } = shape;
   if (knot !== undefined) return points[knot] ?? [0, 0];

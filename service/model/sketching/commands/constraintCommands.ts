@@ -30,17 +30,18 @@ function lastGoes(sketch: SketchData, added: readonly Constraint[]): Ways {
   const bound = sketch.curves.filter(isBound).sort((a, b) => firstOf(a).id - firstOf(b).id);
   const last = bound.findLast(curve => loose.has(curve)) ?? bound.at(-1);
   const corner = places.filter(({ id, snap }) => id === last?.id && snap !== Snap.ALL);
-  const meets = ({ id }: SketchCurve) =>
-    sketch.constraints.some(
-      ({ type, on }) =>
-        type === Kind.COINCIDENCE &&
-        on.some(place => place.id === id) &&
-        on.some(place => corner.some(end => end.id === place.id && end.snap === place.snap)),
-    );
+  const meeting = new Set(
+    sketch.constraints.flatMap(({ type, on }) =>
+      type === Kind.COINCIDENCE &&
+      on.some(place => corner.some(end => end.id === place.id && end.snap === place.snap))
+        ? on.map(({ id }) => id)
+        : [],
+    ),
+  );
   const lastKeeps =
     (kept: Kept): Way =>
     curve =>
-      curve === last ? kept : meets(curve) ? 'nothing' : 'still';
+      curve === last ? kept : meeting.has(curve.id) ? 'nothing' : 'still';
   return group => [
     ...(last?.kind === 'line' ? [] : [lastKeeps('form')]),
     lastKeeps('nothing'),

@@ -3,7 +3,7 @@ import { type Command, type Parameters, Refusal, type Run } from '../../commands
 import { add, minus } from '../../geometry/flat.ts';
 import { carried, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
-import { firstOf, renumbered, type SketchCurve } from '../../state/sketch.ts';
+import { renumbered, type SketchCurve } from '../../state/sketch.ts';
 import { Kind, mirrorAt } from '../solving/constraints.ts';
 import { settled } from '../solving/settle.ts';
 import type { Bond } from './Bond.ts';
@@ -17,10 +17,7 @@ function mirrored(run: Run, { EdgeIds, AxisId }: Parameters): Drawing {
   const axis = curveIn(sketch, AxisId);
   if (axis.kind !== 'line') throw new Refusal('请选择直线作为镜像轴');
   const sources: SketchCurve[] = EdgeIds.map((id: number) => curveIn(sketch, id));
-  const shapes = sources.map(source => ({
-    ...carried<Shape>(source, mirrorAt(axis), true),
-    first: firstOf(source),
-  }));
+  const shapes = sources.map(source => carried<Shape>(source, mirrorAt(axis), true));
   const symmetries = sources.map(({ id }, i) => ({
     type: Kind.SYMMETRY,
     leads: true,
@@ -28,6 +25,7 @@ function mirrored(run: Run, { EdgeIds, AxisId }: Parameters): Drawing {
   }));
   return {
     shapes,
+    mirrors: sources,
     bonds: [...symmetries, ...sources.flatMap((source, i) => joinedAtAxis(source, shapes[i], i))],
   };
 }

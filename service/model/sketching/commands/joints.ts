@@ -1,7 +1,7 @@
 // Corners and smooth joints: the constraints that new curves bring along, and who keeps them when a curve goes.
 import { cross, distance, unit, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
+import { isEnd, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
 import type { Bond } from './Bond.ts';
@@ -42,8 +42,6 @@ export function upright(shapes: readonly Shape[]): Bond[] {
     return type === undefined ? [] : [{ type, picks: [{ id: -1 - i, snap: Snap.ALL }] }];
   });
 }
-
-const isEnd = ({ snap }: Place) => snap === Snap.START || snap === Snap.END;
 
 /** What joins two curves at an end where a tangency holds them. */
 export const jointOf = (constraints: readonly Constraint[], { on }: Constraint): Constraint | undefined =>

@@ -1,12 +1,11 @@
 // Decides what moves for a new size or constraint, and what stays where it was put.
-import { Snap } from '../../sketchShapes/spots.ts';
+import { isEnd, Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, firstOf, type Place, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
 import type { Ways } from '../solving/giveWay.ts';
 import type { Way } from '../solving/mover.ts';
 
 const begunOf = (curve: SketchCurve): number => firstOf(curve).id;
-const isEnd = ({ snap }: Place): boolean => snap === Snap.START || snap === Snap.END;
 const isOutside = ({ outside }: Place): boolean => outside !== undefined;
 
 const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
@@ -39,11 +38,10 @@ function withSides(
 export const lastGivesWay =
   (added: readonly Constraint[], constraints: readonly Constraint[]): Ways =>
   group => {
-    const begun = (curves: readonly SketchCurve[]) => curves.map(firstOf).sort((a, b) => a.id - b.id);
     const isConcerned = ({ id }: SketchCurve) => added.some(({ on }) => on.some(place => place.id === id));
     const concerned = group.filter(isConcerned).sort((a, b) => begunOf(a) - begunOf(b));
     const [oldest, own] = [concerned[0], concerned.at(-1)].map(curve => curve && firstOf(curve));
-    const [first] = begun(group);
+    const [first] = group.map(firstOf).sort((a, b) => a.id - b.id);
     const isOlder = (curve: SketchCurve) => begunOf(curve) < (own?.id ?? 0);
     const isLast = (curve: SketchCurve) => !isOlder(curve);
     const isNewer = (curve: SketchCurve) => begunOf(curve) > (oldest?.id ?? 0);

@@ -58,20 +58,26 @@ export type Drawing = {
   readonly first?: readonly [curve: number, snap: number];
   /** An older curve to whose shape it belongs. */
   readonly partOf?: SketchCurve | undefined;
+  /** The curves that it mirrors, one for each. The images are as old as these, so that both halves give way alike. */
+  readonly mirrors?: readonly SketchCurve[];
   /** An arc that the user drew clockwise: its start and end have changed places. */
   readonly turned?: boolean;
 };
 
 /** Answers with the ids of the new curves. */
 export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = []): number[] {
-  const { shapes, bonds = [], first, partOf, named, turned } = drawing;
+  const { shapes, bonds = [], first, partOf, mirrors, named, turned } = drawing;
   if (!shapes.every(isSound)) throw new Refusal('图元过小');
   const { sketch } = openSketchOf(run);
   const ids = shapes.map(() => run.document.nextId());
-  const curves = shapes.map((shape, i): SketchCurve => ({ ...shape, id: ids[i] ?? 0 }));
+  // A shape that was made of a curve may still say to what that belongs.
+  const curves = shapes.map((shape, i): SketchCurve => ({ ...shape, id: ids[i] ?? 0, first: undefined }));
   const leader = partOf ?? curves[0];
   const begun = first ? { id: ids[first[0]] ?? 0, snap: first[1] } : leader && firstOf(leader);
-  const created = curves.map(curve => ({ ...curve, first: curve.first ?? begun }));
+  const created = curves.map((curve, i) => {
+    const source = mirrors?.[i];
+    return { ...curve, first: source ? firstOf(source) : begun };
+  });
   const grown = { ...sketch, curves: [...sketch.curves, ...created] };
   const own = bonds.map(bond => constraintOf(run, grown, ids, bond));
   const names = named?.map(i => ids[i] ?? 0) ?? ids;

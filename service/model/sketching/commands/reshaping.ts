@@ -3,7 +3,7 @@ import type { Run } from '../../commands/command.ts';
 import { distance, type Vec2 } from '../../geometry/flat.ts';
 import { part, TOUCHING } from '../../sketchShapes/crossings.ts';
 import { at, isClosed, nearest, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
-import { pointOf, Snap } from '../../sketchShapes/spots.ts';
+import { isEnd, pointOf, Snap } from '../../sketchShapes/spots.ts';
 import {
   type Constraint,
   firstOf,
@@ -92,8 +92,6 @@ function heirOf(
   if (snap === Snap.END) return rests.find(({ piece: [, to] }) => to.place === 1);
   return snap === Snap.MIDDLE || snap === Snap.KNOT ? undefined : rests[0];
 }
-
-const isEnd = ({ snap }: Place) => snap === Snap.START || snap === Snap.END;
 
 /**
  * Where a point was bound to a place that is gone, it stays on the course that the curve had. Only the next side of an outline

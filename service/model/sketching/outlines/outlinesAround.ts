@@ -39,10 +39,10 @@ const bothWays = (pieces: readonly Piece[]): Piece[] => pieces.flatMap(piece => 
 /** What is left without the pieces that lead away from all others. */
 function enclosing(pieces: readonly Piece[]): readonly Piece[] {
   const meeting = beginnings(bothWays(pieces));
-  const left = pieces.filter(({ curve, from, to }) =>
+  const kept = pieces.filter(({ curve, from, to }) =>
     [from, to].every(end => meeting(at(curve, end)).length > 1),
   );
-  return left.length === pieces.length ? pieces : enclosing(left);
+  return kept.length === pieces.length ? pieces : enclosing(kept);
 }
 
 /** Without its end, where the next piece begins. */
@@ -61,13 +61,13 @@ function heading({ curve, from, to }: Piece, ahead: number): number {
 
 const isWhole = ({ curve, from, to }: Piece) => isClosed(curve) && to - from === 1;
 
-type Round = { readonly ways: readonly Piece[]; readonly outline: readonly Vec2[] };
+type Tour = { readonly ways: readonly Piece[]; readonly outline: readonly Vec2[] };
 
 /**
  * Taking the leftmost way wherever pieces meet leads around each area between them, counter-clockwise, and at last around all
  * from outside.
  */
-function roundsAlong(pieces: readonly Piece[]): Round[] {
+function toursAlong(pieces: readonly Piece[]): Tour[] {
   const all = bothWays(pieces.filter(piece => !isWhole(piece)));
   const beginningAt = beginnings(all);
   const next = (piece: Piece): Piece | undefined => {
@@ -77,10 +77,10 @@ function roundsAlong(pieces: readonly Piece[]): Round[] {
     const turn = (way: Piece) => wrapped(heading(back, ahead) - heading(way, ahead)) || FULL;
     return meeting.sort((a, b) => turn(a) - turn(b))[0];
   };
-  const left = new Set(all);
+  const unused = new Set(all);
   return all.flatMap(first => {
     const ways: Piece[] = [];
-    for (let way: Piece | undefined = first; way && left.delete(way); way = next(way)) ways.push(way);
+    for (let way: Piece | undefined = first; way && unused.delete(way); way = next(way)) ways.push(way);
     return ways.length > 0 ? [{ ways, outline: ways.flatMap(drawn) }] : [];
   });
 }
@@ -99,14 +99,14 @@ export function outlinesAround(curves: readonly SketchCurve[]): (readonly Vec2[]
   const pieces = curves.filter(({ kind }) => kind !== 'point').map(curve => ({ curve, from: 0, to: 1 }));
   const firm = new Set([...pieces.filter(isWhole), ...enclosing(pieces.filter(piece => !isWhole(piece)))]);
   const cut = cutAtCrossings([...firm].map(({ curve }) => curve));
-  const around = roundsAlong(cut).filter(({ outline }) => areaOf(outline) < -1e-6);
+  const around = toursAlong(cut).filter(({ outline }) => areaOf(outline) < -1e-6);
   const outlines = [...cut.filter(isWhole).map(drawn), ...around.map(({ outline }) => outline)];
   const leaning = new Set(pieces.filter(piece => !firm.has(piece)).map(({ curve }) => curve));
   if (leaning.size === 0) return outlines;
-  const isBeside = ({ ways, outline }: Round) => {
+  const isBeside = ({ ways, outline }: Tour) => {
     const own = ways.find(({ curve }) => leaning.has(curve));
     return own && areaOf(outline) > 1e-6 && !outlines.some(other => contains(other, besideMiddle(own)));
   };
-  const beside = roundsAlong(enclosing(cutAtCrossings(pieces.map(({ curve }) => curve)))).filter(isBeside);
+  const beside = toursAlong(enclosing(cutAtCrossings(pieces.map(({ curve }) => curve)))).filter(isBeside);
   return [...outlines, ...beside.map(({ outline }) => outline)];
 }

@@ -1,7 +1,7 @@
 // The numbers of all curves in a row, and what constraints demand as equations between them.
 import { distance, FULL, minus } from '../../geometry/flat.ts';
 import { carried, type Line, line, type Shape, type Spot } from '../../sketchShapes/shapes.ts';
-import { pointOf, Snap } from '../../sketchShapes/spots.ts';
+import { isEnd, pointOf, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
 import { differences, errorsOf, isDimension, Kind, leadsBack, signed } from './constraints.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
@@ -154,8 +154,6 @@ function leversOf(curves: readonly SketchCurve[], turned: ReadonlySet<number>): 
     }),
   );
 }
-
-const isEnd = ({ snap }: Place) => snap === Snap.START || snap === Snap.END;
 
 /** Where two curves are joined at an end, a tangency is about that end. */
 function atJoint(constraint: Constraint, all: readonly Constraint[]): Constraint {

@@ -5,7 +5,7 @@ import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import type { Ease } from './ease.ts';
 import { bentAgain, foldsSince, turnedBack, turnedCorners } from './folds.ts';
-import { extentOf, free, mover } from './mover.ts';
+import { extentOf, free, largestIn, linesIn, mover } from './mover.ts';
 import { unmetIn } from './Unknowns.ts';
 
 const none: ReadonlySet<number> = new Set();
@@ -65,11 +65,10 @@ export function fromElsewhere(
     const [from, to] = line.points;
     return [curves.map(curve => (curve === line ? { ...line, points: [to, from] as const } : curve))];
   });
-  const largest = Math.max(...curves.map(extentOf).filter(Number.isFinite));
+  const largest = largestIn(curves);
   const easeOf: Ease = (curve, i) => (curve.kind === 'arc' && i === 2 ? (extentOf(curve) / largest) ** 2 : 1);
-  const lines = new Set(curves.flatMap(({ id, kind }) => (kind === 'line' ? id : [])));
   const others = [...turned, ...unmet.flatMap(one => touching(curves, constraints, one))];
-  const starts = [[curves], ...others.map(start => [start] as const), [curves, lines]] as const;
+  const starts = [[curves], ...others.map(start => [start] as const), [curves, linesIn(curves)]] as const;
   for (const [start, around] of starts) {
     const result = mover(start, constraints, around, easeOf)(free);
     if (result && turnedBack(curves, result, none).size === 0) return result;

@@ -8,7 +8,7 @@ import { detoursFrom } from './detours.ts';
 import { type Ease, easeIn, type IsPulled } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
 import { turnedBack } from './folds.ts';
-import { extentOf, free, type Mover, mover, type Way } from './mover.ts';
+import { extentOf, free, largestIn, linesIn, type Mover, mover, type Way } from './mover.ts';
 import { type Equation, solvePulled } from './solver.ts';
 import { Unknowns, unmetIn } from './Unknowns.ts';
 
@@ -101,13 +101,12 @@ const headingOf = ({ points: [from, to] }: Shape): Vec2 => (from && to ? minus(t
  * as they have to in an outline that was drawn much too large.
  */
 function keepingForm(curves: Curves, constraints: readonly Constraint[], power: number): Mover {
-  const lines = new Set(curves.flatMap(({ id, kind }) => (kind === 'line' ? id : [])));
-  const longest = Math.max(...curves.map(extentOf).filter(Number.isFinite));
+  const longest = largestIn(curves);
   const easeOf: Ease = (curve, i) => {
     if (curve.kind !== 'line' || i < 2) return 1;
     return i === 2 ? 1e-2 * (extentOf(curve) / longest) ** power : 1e-4;
   };
-  return mover(curves, constraints, lines, easeOf);
+  return mover(curves, constraints, linesIn(curves), easeOf);
 }
 
 /** Lines that have to move for a constraint, and come nearer to it by turning than by becoming longer or shorter. */
@@ -116,7 +115,7 @@ function turnedBy(
   curves: Curves,
   constraints: readonly Constraint[],
 ): Set<number> {
-  const lines = new Set(curves.filter(({ kind }) => kind === 'line').map(({ id }) => id));
+  const lines = linesIn(curves);
   const unknowns = new Unknowns(curves, lines);
   const isTurned = (id: number, { errors }: Equation) => {
     const here = errors(unknowns.numbers);

@@ -29,6 +29,12 @@ export function extentOf(shape: Shape): number {
   );
 }
 
+export const largestIn = (curves: readonly SketchCurve[]): number =>
+  Math.max(...curves.map(extentOf).filter(Number.isFinite));
+
+export const linesIn = (curves: readonly SketchCurve[]): ReadonlySet<number> =>
+  new Set(curves.flatMap(({ id, kind }) => (kind === 'line' ? id : [])));
+
 export const isSound = (shape: Shape): boolean => extentOf(shape) > 1e-6;
 
 /** Where a curve shrinks to nothing, all that is asked of it may hold. */

@@ -107,6 +107,7 @@ function openIn(
   return inBands(loose.filter(({ reads }) => reads.length > 0));
 }
 
+/** Goes downhill until all equations hold, and tells in how many rounds. */
 function approach(
   start: Float64Array,
   open: readonly Equation[],
