@@ -110,7 +110,9 @@ function constraintElement(constraint: Constraint, sketch: SketchData, FID: numb
   const spots = spotsOf(sketch.curves, constraint);
   const anchor: Vec2 = spots[0] ? pointOf(spots[0]) : [0, 0];
   const aside: Vec2 = spots[0] ? left(unit(slopeAt(spots[0].shape, 0.5))) : [0, 0];
-  const bound = constraint.on.filter(({ id }, i, all) => all.findIndex(one => one.id === id) === i);
+  const bound = constraint.on
+    .map((place, i) => ({ ...place, at: spots[i] ? pointOf(spots[i]) : anchor }))
+    .filter(({ id }, i, all) => all.findIndex(one => one.id === id) === i);
   return {
     ID: constraint.id,
     T: EntityKind.CONSTRAINT,
@@ -121,10 +123,10 @@ function constraintElement(constraint: Constraint, sketch: SketchData, FID: numb
       Status: constraint.status ?? Verdict.FREE,
       Position: point(anchor),
       OffsetVector: direction(size(aside) > 0 ? aside : unit([1, 1])),
-      Geometries: bound.map(({ id, snap }, i) => ({
+      Geometries: bound.map(({ id, snap, at }) => ({
         GeomId: id,
         SnapType: snap,
-        PickPnt: point(spots[i] ? pointOf(spots[i]) : anchor),
+        PickPnt: point(at),
       })),
     },
   };

@@ -71,7 +71,7 @@ it('an axis that a finger drags by its middle turns about the corner that holds 
   const [twin] = client.change('mirror2d', { EdgeIds: [client.spline], AxisId: axis, MirrorCopy: 1 });
   const before = client.shown(twin);
   client.drag(axis, 0, [0, 10], [10, 10]);
-  expect(client.shown(axis)).toBe('0,-20 10,40');
+  expect(client.shown(axis)).toBe('0,-20 18,34');
   expect(client.shown(twin)).not.toBe(before);
 });
 

@@ -52,7 +52,7 @@ it('brings what is dragged to the same place, whatever way the finger takes', ()
     for (const [i, from] of way.entries()) client.drag(line, 3, from, way[i + 1] ?? [65, 45]);
     return client.shown(line);
   });
-  expect(ends).toEqual(Array(3).fill('55.51,16.54 65,45'));
+  expect(ends).toEqual(Array(3).fill('55.49,16.55 65,45'));
 });
 
 it('tells of dimensions that contradict each other until one of them goes', () => {
@@ -251,7 +251,7 @@ it.each<[string, (client: SketchClient) => number[], number, number, string[]]>(
     ['-20,-3 20,-3', '-20,3 20,3', '-20,0 20,0'],
   ],
   ['the end of a chain', chain, 2, 70, ['0,0 30,0', '30,0 30,20', '30,20 -40,20']],
-  ['what follows in a chain', chain, 1, 25, ['0,0 30,0', '30,0 30,25', '30,25 0,20']],
+  ['what follows in a chain', chain, 1, 25, ['0,0 30,0', '30,0 30,25', '30,25 0,25']],
 ])('moves %s when a size is typed, not what was set before', (_, draw, measured, value, shapes) => {
   const client = new SketchClient();
   const ids = draw(client);
@@ -717,9 +717,9 @@ it('lets a rounded plate grow with the end of a fillet, and flings no side away'
   const [bottom, right, top, , corner] = plateIn(client);
   client.drag(corner, 3, [80, 8], [80, -12]);
   expect([bottom, right, top].map(id => client.shown(id))).toEqual([
-    '8,-10 82,-10',
-    '90,-2 90,42',
-    '82,50 8,50',
+    '8,-20 72,-20',
+    '80,-12 80,42',
+    '72,50 8,50',
   ]);
 });
 

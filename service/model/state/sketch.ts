@@ -17,6 +17,8 @@ export type SketchCurve = Shape & {
   readonly ofCircle?: boolean;
   /** An arc that took the place of a corner, however far that lies away. */
   readonly isFillet?: boolean;
+  /** The user has deleted what held it level or upright. */
+  readonly isLetGo?: boolean;
   /** The point that the user has set first. The curves of one shape share it. */
   readonly first?: Place;
   /** Of the curve itself, then of its points. */

@@ -3,10 +3,13 @@ import { type Command, type Parameters, Refusal, type Run } from '../../commands
 import { size } from '../../geometry/flat.ts';
 import { beyond, crossings, ownCrossings, part } from '../../sketchShapes/crossings.ts';
 import { isClosed, lengthOf, nearest, slopeAt } from '../../sketchShapes/shapes.ts';
+import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
 import { without } from './deleting.ts';
 import { curveIn, openSketchOf, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
+import { markCorner } from './remaining/lostCorners.ts';
+import { isPiece } from './remaining/pieces.ts';
 import { type Piece, type PieceEnd, reshape } from './reshaping.ts';
 
 type Gap = { readonly curve: SketchCurve; readonly from: PieceEnd; readonly to: PieceEnd };
@@ -59,8 +62,13 @@ function rests({ curve, from, to }: Gap): Piece[] {
 function trim(run: Run, parameters: Parameters): void {
   const gap = gapAt(run, parameters);
   const pieces = rests(gap);
-  if (pieces.length > 0) reshape(run, gap.curve, pieces);
-  else put(run, without(run, openSketchOf(run).sketch, [gap.curve.id]));
+  if (pieces.length > 0) {
+    reshape(run, gap.curve, pieces);
+    return;
+  }
+  if (isPiece(openSketchOf(run).sketch, gap.curve))
+    for (const end of [Snap.START, Snap.END]) markCorner(run, gap.curve, end);
+  put(run, without(run, openSketchOf(run).sketch, [gap.curve.id]));
 }
 
 type Extension = { readonly curve: SketchCurve; readonly end: 0 | 1; readonly place: number };

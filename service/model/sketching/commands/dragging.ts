@@ -5,7 +5,7 @@ import { carried, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchData } from '../../state/sketch.ts';
 import { withSame } from '../../state/stepFrom.ts';
-import { pulled } from '../solving/settle.ts';
+import { pulled } from '../solving/pulled.ts';
 import { curveIn, openSketchOf, put, reader } from './openSketch.ts';
 
 /** Turns and stretches the plane about a point that stays, so that another one gets where it should. */
@@ -58,7 +58,12 @@ export const draggingCommands: Record<string, Command> = {
     const held = grips.get(sketch);
     const grip = held?.name === name ? held : { name, at: at(PickPnt), sketch };
     const curve = curveIn(grip.sketch, CurveId);
-    const moved = pulled(grip.sketch, { ...curve, ...dragged(curve, SnapType, grip.at, at(DragToPnt)) });
+    const to = at(DragToPnt);
+    const moved = pulled(
+      grip.sketch,
+      { ...curve, ...dragged(curve, SnapType, grip.at, to) },
+      { snap: SnapType, at: to },
+    );
     // What can't follow any further stays where it is.
     const next = moved === grip.sketch ? sketch : withSame(sketch, moved);
     grips.delete(sketch);

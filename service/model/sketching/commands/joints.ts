@@ -3,7 +3,7 @@ import { cross, distance, unit, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
 import { isEnd, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
-import { Kind } from '../solving/constraints.ts';
+import { Kind, ofEnds } from '../solving/constraints.ts';
 import type { Bond } from './Bond.ts';
 
 const ends = (shape: Shape): (readonly [snap: number, at: Vec2])[] => {
@@ -89,6 +89,14 @@ export function handedOn(
   if (one.type === Kind.COINCIDENCE) {
     const earlier = constraints.slice(0, constraints.indexOf(one));
     const on = one.on.map(place => (isGoing(place) && endBeside(earlier, place, isGoing)) || place);
+    return { ...one, on };
+  }
+  if (ofEnds.includes(one.type)) {
+    // What goes as a whole takes its sizes along.
+    const isAlone = one.on.filter(isGoing).length === 1;
+    const on = one.on.map(
+      place => (isAlone && isGoing(place) && endBeside(constraints, place, isGoing)) || place,
+    );
     return { ...one, on };
   }
   const [circle, ...corners] = one.on;

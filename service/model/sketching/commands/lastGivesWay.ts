@@ -3,6 +3,7 @@ import { isEnd, Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, firstOf, type Place, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
 import type { Ways } from '../solving/giveWay.ts';
+import { tiedTo } from '../solving/groups.ts';
 import type { Way } from '../solving/mover.ts';
 
 const begunOf = (curve: SketchCurve): number => firstOf(curve).id;
@@ -55,16 +56,31 @@ export const lastGivesWay =
         type === Kind.COLLINEAR &&
         added.some(size => size.on.some(({ id }) => on.some(place => place.id === id))),
     );
-    // What has its centre from something else gets another radius about that.
-    const isCentred = ({ id }: SketchCurve) =>
-      added.some(({ type, on }) => type === Kind.RADIUS && on.some(place => place.id === id)) &&
-      constraints.some(
-        ({ type, on }) =>
-          type === Kind.COINCIDENCE && on.some(place => place.id === id && place.snap === Snap.CENTER),
-      );
+    // What is round gets another radius about its centre, but an arc that was drawn between others swells between its ends.
+    const isAbout = ({ id, kind, ofCircle }: SketchCurve) =>
+      kind === 'circle' ||
+      ofCircle === true ||
+      constraints.some(({ on }) => on.some(place => place.id === id && place.snap === Snap.CENTER));
+    const isRadius = added.every(({ type }) => type === Kind.RADIUS);
+    const sized = isRadius
+      ? tiedTo(
+          concerned.map(({ id }) => id),
+          constraints,
+          [Kind.EQUAL_RADIUS],
+        )
+      : new Set();
+    const isSized = ({ id }: SketchCurve) => sized.has(id);
+    const swells: Way = curve => (isAbout(curve) ? 'center' : 'nothing');
+    const swelling: Way = curve => (isSized(curve) ? swells(curve) : 'still');
+    const isCentred = (curve: SketchCurve) => isSized(curve) && isAbout(curve);
     const beginsAtOwn: Way = curve => (isCentred(curve) ? 'center' : beginOf(curve, own));
-    const follow = (isGoing: typeof isOlder, kept: Way) => withSides(group, constraints, isGoing, kept);
+    const isAskedFor = (curve: SketchCurve) => isBetween && isConcerned(curve) && isOlder(curve);
+    const follow = (isGoing: typeof isOlder, kept: Way): Way => {
+      const way = withSides(group, constraints, isGoing, kept);
+      return curve => (isAskedFor(curve) ? 'still' : way(curve));
+    };
     return [
+      ...(isRadius ? [swelling, follow(isSized, swells)] : []),
       ...(isBetween ? wholeShapes(own?.id, oldest?.id, first?.id) : []),
       ...(isBetween && isAlone ? [follow(isOwn, () => 'form')] : []),
       ...(isBetween || isPiece ? [follow(isNewer, () => 'form')] : []),

@@ -18,8 +18,8 @@ import type { Bond, Picked } from './Bond.ts';
 import { constraintOf } from './bonds.ts';
 import { handedOn, jointOf, joints, stillHeld } from './joints.ts';
 import { draw, openSketchOf, put } from './openSketch.ts';
+import { markCorner } from './remaining/lostCorners.ts';
 import { onCourse } from './remaining/pieces.ts';
-import { markCorner } from './remaining/polygonCorners.ts';
 import { beforeCut } from './remaining/whenCut.ts';
 import { inherited } from './remaining/withoutSource.ts';
 

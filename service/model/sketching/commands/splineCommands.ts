@@ -4,7 +4,7 @@ import { add, distance, minus, times, unit, type Vec2 } from '../../geometry/fla
 import type { Shape } from '../../sketchShapes/shapes.ts';
 import { withTangents } from '../../sketchShapes/splines.ts';
 import { reformed } from '../reformed.ts';
-import { pulled } from '../solving/settle.ts';
+import { pulled } from '../solving/pulled.ts';
 import { curveIn, drawing, type Given, openSketchOf, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
 

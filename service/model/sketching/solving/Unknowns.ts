@@ -12,21 +12,34 @@ const axes: Readonly<Record<number, Line>> = {
   [Kind.VERTICAL]: line([0, 0], [0, 1]),
 };
 
+/** What only the sketch knows of a curve isn't copied at every step. */
+const bare = ({ kind, points, ...curve }: SketchCurve): Shape =>
+  ({
+    kind,
+    points,
+    ...('size' in curve && { size: curve.size }),
+    ...('span' in curve && { span: curve.span }),
+    ...('closed' in curve && { closed: curve.closed }),
+  }) as Shape;
+
 export class Unknowns {
   readonly numbers: Float64Array;
   private readonly curves: readonly SketchCurve[];
+  private readonly before: readonly SketchCurve[];
   /** Lines that go around their middles. All others go by their ends. */
   private readonly levers: ReadonlyMap<number, number>;
-  private readonly places = new Map<number, { curve: SketchCurve; from: number; reads: number[] }>();
+  private readonly places = new Map<number, { shape: Shape; from: number; reads: number[] }>();
 
-  constructor(curves: readonly SketchCurve[], turned?: ReadonlySet<number>) {
+  /** `before` tells on which side of others curves are to stay. */
+  constructor(curves: readonly SketchCurve[], turned?: ReadonlySet<number>, before = curves) {
     this.curves = curves;
+    this.before = before;
     this.levers = turned ? leversOf(curves, turned) : new Map();
     const numbers: number[] = [];
     for (const curve of curves) {
       const own = numbersOf(curve, this.levers.get(curve.id));
       const from = numbers.length;
-      this.places.set(curve.id, { curve, from, reads: own.map((_, i) => from + i) });
+      this.places.set(curve.id, { shape: bare(curve), from, reads: own.map((_, i) => from + i) });
       numbers.push(...own);
     }
     this.numbers = Float64Array.from(numbers);
@@ -39,7 +52,12 @@ export class Unknowns {
   shape(id: number, numbers: Float64Array): Shape {
     const place = this.places.get(id);
     if (!place) throw new Error(`The sketch has no curve ${id}`);
-    return withNumbers<Shape>(place.curve, numbers, place.from, this.levers.get(id));
+    return withNumbers(place.shape, numbers, place.from, this.levers.get(id));
+  }
+
+  private shapeBefore(id: number): Shape {
+    const known = this.before === this.curves ? undefined : this.before.find(curve => curve.id === id);
+    return known ?? this.shape(id, this.numbers);
   }
 
   equations(constraints: readonly Constraint[]): Equation[] {
@@ -51,16 +69,16 @@ export class Unknowns {
     const ids = new Set(constraint.on.filter(({ outside }) => !outside).map(({ id }) => id));
     return {
       reads: [...ids].flatMap(id => this.reads(id)),
-      errors: numbers => errorsOf(constraint, this.spots(constraint, numbers)),
+      errors: numbers =>
+        errorsOf(
+          constraint,
+          this.spots(constraint, id => this.shape(id, numbers)),
+        ),
     };
   }
 
-  private spots({ on }: Constraint, numbers: Float64Array): Spot[] {
-    return on.map(({ id, snap, knot, outside }) => ({
-      shape: outside ?? this.shape(id, numbers),
-      snap,
-      knot,
-    }));
+  private spots({ on }: Constraint, shapeOf: (id: number) => Shape): Spot[] {
+    return on.map(({ id, snap, knot, outside }) => ({ shape: outside ?? shapeOf(id), snap, knot }));
   }
 
   /** However far things have to move, they stay on their side of what they are measured from, and joints never turn back. */
@@ -68,7 +86,7 @@ export class Unknowns {
     const { type, on, value = 0, along } = constraint;
     const isJoint = type === Kind.TANGENT && on.every(isEnd);
     if (!isJoint && !isDimension(constraint)) return constraint;
-    const spots = this.spots(constraint, this.numbers);
+    const spots = this.spots(constraint, id => this.shapeBefore(id));
     if (isJoint) return { ...constraint, value: Number(leadsBack(spots)) };
     return signed(type, spots, along) < 0 ? { ...constraint, value: -value } : constraint;
   }

@@ -20,6 +20,7 @@ import {
   carried,
   countOf,
   type Line,
+  line,
   nearest,
   type Round,
   roundOf,
@@ -101,7 +102,7 @@ const sameCircle = (a: Spot, b: Spot): number[] => [
 ];
 
 /** Out of a curve at one of its ends. */
-const outward = ({ shape, snap }: Spot): Vec2 =>
+export const outward = ({ shape, snap }: Spot): Vec2 =>
   snap === Snap.START ? times(slopeAt(shape, 0), -1) : slopeAt(shape, 1);
 
 /**
@@ -231,6 +232,11 @@ function regularity(circle: Spot, first: Spot, others: readonly Spot[], around: 
   return [...errors, size(corner) * Math.cos(around ? turn / 2 : 0) - radiusOf(circle)];
 }
 
+/** What holds a line in one direction. */
+export const levels: readonly number[] = [Kind.HORIZONTAL, Kind.VERTICAL];
+/** What may name the ends of a side that was cut. */
+export const ofEnds: readonly number[] = [Kind.DISTANCE, Kind.EQUAL_LENGTH, Kind.SAME_X, Kind.SAME_Y];
+
 export const isDimension = ({ type }: { readonly type: number }): boolean => type <= Kind.ANGLE;
 
 const spanning: readonly number[] = [
@@ -257,12 +263,28 @@ export function spans(
   );
 }
 
+const ofSides: Readonly<Record<number, number>> = {
+  [Kind.EQUAL_LENGTH]: Snap.ALL,
+  [Kind.SAME_X]: Snap.MIDDLE,
+  [Kind.SAME_Y]: Snap.MIDDLE,
+};
+
+/** A side that has been cut is named by the two places where it ended. */
+function uncut(type: number, spots: readonly Spot[]): readonly Spot[] {
+  const snap = ofSides[type];
+  if (spots.length < 3 || snap === undefined) return spots;
+  const others = spots.length % 2;
+  const ends = spots.slice(others).map(pointOf);
+  const sides = ends.flatMap((to, i) => (i % 2 ? { shape: line(ends[i - 1] ?? to, to), snap } : []));
+  return [...spots.slice(0, others), ...sides];
+}
+
 /** What is still wrong with a constraint. A dimension has a negative value on the other side of what it is measured from. */
 export function errorsOf(
   { type, value = 0, along }: { readonly type: number; readonly value?: number; readonly along?: number },
   spots: readonly Spot[],
 ): readonly number[] {
-  const [a, b, c] = spots as [Spot, Spot, Spot];
+  const [a, b, c] = uncut(type, spots) as [Spot, Spot, Spot];
   if (type <= Kind.ANGLE) {
     const error = signed(type, spots, along) - value;
     const lines = type === Kind.DISTANCE && isWhole(a) && isWhole(b);

@@ -16,11 +16,11 @@ function stiffIn(constraints: readonly Constraint[], isDragged: boolean) {
   const isBetween = (id: number) =>
     [Snap.START, Snap.END].every(end => joined.some(place => place.id === id && place.snap === end));
   const touching = constraints.filter(({ type }) => type === Kind.TANGENT);
-  const isEnclosed = (id: number) =>
-    touching.filter(({ on }) => on.some(place => place.id === id)).length > 2;
+  const touchesOf = (id: number) => touching.filter(({ on }) => on.some(place => place.id === id)).length;
   return ({ id, kind, ofCircle }: SketchCurve, i: number): boolean => {
-    if (kind === 'arc') return i === 2 && (isDragged || ofCircle === true || !isBetween(id));
-    if (kind === 'circle' && !centers.has(id)) return i === 2 && (isDragged || !isEnclosed(id));
+    if (kind === 'arc')
+      return i === 2 && (ofCircle === true || !isBetween(id) || (isDragged && touchesOf(id) > 0));
+    if (kind === 'circle' && !centers.has(id)) return i === 2 && (isDragged || touchesOf(id) < 3);
     if (kind === 'line') return axes.has(id);
     return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
   };

@@ -1,15 +1,15 @@
 // Moves curves until constraints hold, and decides which of them give way.
 import { distance, minus, type Vec2 } from '../../geometry/flat.ts';
 import type { Shape } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
+import { away, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import { detoursFrom } from './detours.ts';
-import { type Ease, easeIn, type IsPulled } from './ease.ts';
+import { type Ease, easeIn } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
 import { turnedBack } from './folds.ts';
-import { extentOf, free, largestIn, linesIn, type Mover, mover, type Way } from './mover.ts';
-import { type Equation, solvePulled } from './solver.ts';
+import { extentOf, free, largestIn, linesIn, type Mover, mover, radiusOf, type Way } from './mover.ts';
+import type { Equation } from './solver.ts';
 import { Unknowns, unmetIn } from './Unknowns.ts';
 
 /** Tried one after the other until all constraints can be met. */
@@ -20,14 +20,6 @@ export const freely: Ways = () => [free];
 type Curves = readonly SketchCurve[];
 
 const none: ReadonlySet<number> = new Set();
-
-/** Moves curves after one that a finger pulls. */
-export const dragged = (
-  curves: Curves,
-  constraints: readonly Constraint[],
-  isPulled: IsPulled,
-): Curves | undefined =>
-  mover(curves, constraints, undefined, easeIn(constraints, none, isPulled), solvePulled)(free);
 
 /**
  * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
@@ -89,9 +81,20 @@ function* attempts(curves: Curves, turned: ReadonlySet<number>, movedBy: Mover, 
     if (!changes.some(change => change > 1e-6 && change < most)) continue;
     const steady = new Set(curves.filter(({ kind }, i) => kind === 'line' && (changes[i] ?? 0) < most));
     const calmer = movedBy(curve => (way(curve) === 'nothing' && steady.has(curve) ? 'form' : way(curve)));
-    if (calmer) yield calmer;
+    if (calmer && isAsCalm(curves, result, calmer)) yield calmer;
   }
   yield result;
+}
+
+/** Whether rounds keep their radius as well as in another result, and lines the courses that they have kept there. */
+function isAsCalm(before: Curves, other: Curves, now: Curves): boolean {
+  const growthIn = (curves: Curves) =>
+    curves.reduce((sum, curve, i) => sum + Math.abs(radiusOf(curve) - radiusOf(before[i] ?? curve)), 0);
+  const isOnCourse = (line: Shape, curve = line) =>
+    curve.points.every(point => Math.abs(away(line, point)) < 1e-6);
+  const isLost = (line: Shape, i: number) =>
+    line.kind === 'line' && isOnCourse(line, other[i]) && !isOnCourse(line, now[i]);
+  return growthIn(now) < growthIn(other) + 1e-3 && !before.some(isLost);
 }
 
 const headingOf = ({ points: [from, to] }: Shape): Vec2 => (from && to ? minus(to, from) : [0, 0]);
@@ -119,12 +122,16 @@ function turnedBy(
   const unknowns = new Unknowns(curves, lines);
   const isTurned = (id: number, { errors }: Equation) => {
     const here = errors(unknowns.numbers);
+    const wrong = here.map(error => error / Math.hypot(...here));
     const [longer = 0, turned = 0] = unknowns
       .reads(id)
       .slice(2)
       .map(at => {
         const beside = errors(unknowns.numbers.map((value, i) => value + (i === at ? 1e-3 : 0)));
-        return Math.hypot(...beside.map((error, i) => error - (here[i] ?? 0)));
+        // What holds already doesn't count.
+        return Math.abs(
+          beside.reduce((sum, error, i) => sum + (error - (here[i] ?? 0)) * (wrong[i] ?? 0), 0),
+        );
       });
     return turned > Math.max(1.5 * longer, 1e-6);
   };

@@ -24,6 +24,21 @@ export function groupsOf({ curves, constraints }: Pick<SketchData, 'curves' | 'c
   return [...new Set(groups.values())];
 }
 
+/** Everything that constraints of some kinds tie to curves, with these. */
+export function tiedTo(
+  ids: readonly number[],
+  constraints: readonly Constraint[],
+  kinds: readonly number[],
+): ReadonlySet<number> {
+  const tied = new Set(ids);
+  const ties = constraints.filter(({ type }) => kinds.includes(type));
+  for (let count = 0; count < tied.size; ) {
+    count = tied.size;
+    for (const { on } of ties) if (on.some(({ id }) => tied.has(id))) for (const { id } of on) tied.add(id);
+  }
+  return tied;
+}
+
 /** What is settled already, by the first curve of each group. */
 const settledGroups = new WeakMap<SketchCurve, Group>();
 

@@ -1,7 +1,6 @@
 // Moves curves until constraints hold, while some of them keep what they are told to.
-import { distance } from '../../geometry/flat.ts';
-import { lengthOf, type Shape } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
+import { distance, size } from '../../geometry/flat.ts';
+import { lengthOf, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { type Constraint, firstOf, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import type { Ease } from './ease.ts';
@@ -28,6 +27,9 @@ export function extentOf(shape: Shape): number {
     shape.kind === 'arc' ? lengthOf(shape) : Infinity,
   );
 }
+
+/** Nothing for what isn't round. */
+export const radiusOf = (shape: Shape): number => size(roundOf(shape)?.x ?? [0, 0]);
 
 export const largestIn = (curves: readonly SketchCurve[]): number =>
   Math.max(...curves.map(extentOf).filter(Number.isFinite));
@@ -56,15 +58,18 @@ export function wayOf(curves: readonly SketchCurve[], curve: SketchCurve): numbe
 export const farthest = (before: readonly SketchCurve[], now: readonly SketchCurve[]): number =>
   Math.max(...now.map(curve => wayOf(before, curve)));
 
+/** What is dragged stays on the side of others where it was before. */
+type Dragging = { readonly solving: typeof solve; readonly before: readonly SketchCurve[] };
+
 /** Moves curves in one way or another until constraints hold. Under a finger all lines go by their ends. */
 export function mover(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
   turned: ReadonlySet<number> | undefined,
   easeOf: Ease,
-  solving = solve,
+  { solving, before }: Dragging = { solving: solve, before: curves },
 ): Mover {
-  const unknowns = new Unknowns(curves, turned);
+  const unknowns = new Unknowns(curves, turned, before);
   const equations = unknowns.equations(constraints);
   const touching = constraints.flatMap(({ type, on }) =>
     type === Kind.TANGENT ? on.map(({ id }) => id) : [],
@@ -77,12 +82,12 @@ export function mover(
     const kept = curves.map(way);
     const wishes = curves.flatMap((curve, k) => {
       if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
-      if (kept[k] === 'center') return [unknowns.standing({ id: curve.id, snap: Snap.CENTER })];
       return kept[k] === 'form' ? [unknowns.form(curve)] : [];
     });
     const weights = curves.flatMap((curve, k) => {
       const slides = (i: number) => curve.ofCircle === true && i > 2;
-      const stays = (i: number) => kept[k] === 'all' || (kept[k] === 'still' && !slides(i));
+      const stays = (i: number) =>
+        kept[k] === 'all' || (kept[k] === 'still' && !slides(i)) || (kept[k] === 'center' && i < 2);
       return unknowns.reads(curve.id).map((_, i) => (stays(i) ? 0 : easeOf(curve, i)));
     });
     const numbers = solving(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));

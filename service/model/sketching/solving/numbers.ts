@@ -5,7 +5,7 @@ import { type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 
 /**
  * An arc as its centre, its radius, and how far around its ends lie. A line with a lever goes around its middle like that,
- * as far as the end of its lever does. The tangents of a spline go by their ends.
+ * as far as the end of its lever does. The tangents of a spline go by their ends, and the tip of an ellipse by its centre.
  */
 export function numbersOf(shape: Shape, lever = 0): number[] {
   if (lever && shape.kind === 'line') {
@@ -17,7 +17,7 @@ export function numbersOf(shape: Shape, lever = 0): number[] {
     const radius = size(x);
     return [...center, radius, from * radius, (from + sweep) * radius];
   }
-  const points = shape.kind === 'spline' ? tips(shape.points, minus) : shape.points;
+  const points = relative(shape, minus);
   return [...points.flat(), ...('size' in shape ? [shape.size] : [])];
 }
 
@@ -34,9 +34,19 @@ export function withNumbers<T extends Shape>(shape: T, numbers: ArrayLike<number
     const ends = at(3).map(around => add(center, toward(around / before, radius)));
     return { ...shape, points: [center, ...ends] };
   }
-  const points = shape.points.map((_, i) => at(2 * i));
+  const points = relative({ kind: shape.kind, points: shape.points.map((_, i) => at(2 * i)) }, add);
   if ('size' in shape) return { ...shape, points, size: numbers[first + 2 * points.length] ?? 0 };
-  return { ...shape, points: shape.kind === 'spline' ? tips(points, add) : points };
+  return { ...shape, points };
+}
+
+/** Some points go along with others of the same curve. */
+function relative(
+  { kind, points }: { readonly kind: string; readonly points: readonly Vec2[] },
+  shift: (point: Vec2, by: Vec2) => Vec2,
+): readonly Vec2[] {
+  if (kind === 'spline') return tips(points, shift);
+  const [center, tip] = points;
+  return kind === 'ellipse' && center && tip ? [center, shift(tip, center)] : points;
 }
 
 function tips(points: readonly Vec2[], shift: (tip: Vec2, by: Vec2) => Vec2): readonly Vec2[] {

@@ -2,40 +2,14 @@
 import type { Shape, Spot } from '../../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, isAround, type SketchCurve, type SketchData, Verdict } from '../../state/sketch.ts';
+import { movedAsSeen } from './asSeen.ts';
 import { isDimension, measure } from './constraints.ts';
-import { dragged, freely, moved, type Ways } from './giveWay.ts';
+import { freely, moved, type Ways } from './giveWay.ts';
+import { goingAlong } from './goingAlong.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
-import { farthest, wayOf } from './mover.ts';
 import { numbersOf } from './numbers.ts';
 import { Freedom } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
-
-/** Others don't follow a finger but are flung away if they go this many times as far. */
-const FLUNG = 10;
-
-/**
- * Moves the other curves after one was pulled, as far as they are bound to it. They hold it back where they can't
- * follow.
- */
-export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
-  const before = numbersOf(sketch.curves.find(({ id }) => id === curve.id) ?? curve);
-  const now = numbersOf(curve);
-  const isPulled = (i: number) => Math.abs((now[i] ?? 0) - (before[i] ?? 0)) > 1e-9;
-  const group = groupsOf(sketch).find(({ curves }) => curves.some(({ id }) => id === curve.id));
-  if (!group) return sketch;
-  const curves = dragged(
-    group.curves.map(other => (other.id === curve.id ? curve : other)),
-    group.constraints.filter(({ status }) => !status),
-    ({ id }, i) => id === curve.id && isPulled(i),
-  );
-  if (!curves) return sketch;
-  const way = wayOf(sketch.curves, curve);
-  const far = farthest(group.curves, curves);
-  // The solver may still round where a finger is back at its start.
-  if (far > FLUNG * way + 1e-3) return sketch;
-  // What can't move still gives way a little, which nobody sees.
-  return updated(sketch, [{ curves: far > 1e-6 * way ? curves : group.curves, constraints: [] }]);
-}
 
 const measured = (curves: readonly SketchCurve[], constraint: Constraint): Constraint =>
   isDimension(constraint)
@@ -70,14 +44,15 @@ function settledGroup(group: Group, added: ReadonlySet<Constraint>, ways: Ways):
   const marked = older.filter(({ status }) => status).map(one => measured(group.curves, one));
   // What was marked before mustn't shut out what the user wants now.
   const doubtful = [...fresh, ...marked].map(({ status: _, ...constraint }) => constraint);
-  const all = moved(group.curves, [...sound, ...doubtful], ways);
-  if (all) return judged({ curves: all, constraints: [...sound, ...doubtful] });
+  const constraints = [...sound, ...doubtful];
+  const all = movedAsSeen(group.curves, constraints, ways, fresh);
+  if (all) return judged({ curves: goingAlong(group.curves, all, constraints), constraints });
 
   // A corner that was cut for one of them may break what held before.
   let curves = moved(group.curves, sound, ways) ?? group.curves;
   const refused: Constraint[] = [];
   for (const constraint of doubtful) {
-    const next = moved(curves, [...sound, constraint], ways);
+    const next = movedAsSeen(curves, [...sound, constraint], ways, [constraint]);
     if (next) {
       curves = next;
       sound.push(constraint);

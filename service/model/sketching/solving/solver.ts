@@ -14,6 +14,13 @@ const STEP = 1e-6;
 /** A slope that is smaller counts as none: the step above makes slopes inexact by about as much. */
 const FAINT = 1e-4;
 
+/** What doesn't depend on its numbers has slopes all the same, of what is left when errors are rounded. */
+const isOpen = (slopes: readonly number[]): boolean => slopes.some(slope => Math.abs(slope) > 1e-7);
+
+/** Who only creeps never arrives: each round has to leave less than a share of the errors, also after smaller and smaller steps. */
+const PATIENTLY = { rounds: 50, left: 0.999, smallest: 1e-3 };
+const HASTILY = { rounds: 12, left: 0.7, smallest: 0.1 };
+
 type Errors = readonly (readonly number[])[];
 
 const errorsIn = (equations: readonly Equation[], numbers: Float64Array): Errors =>
@@ -66,21 +73,34 @@ export function solve(
 }
 
 /**
- * Brings the numbers with the smallest weights as near to where a finger wants them as the equations allow. Where those bend,
- * the way to the first solution has led aside.
+ * Brings the numbers with the smallest weights as near to where a finger wants them as the equations allow.
  */
 export function solvePulled(
   start: Float64Array,
   equations: readonly Equation[],
   weights: Float64Array,
 ): Float64Array | undefined {
-  const open = openIn(start, equations, weights);
-  let found = open && approach(start, open, weights);
-  if (!open || !found || found.rounds < 2) return found?.numbers;
   const least = Math.min(...weights.filter(weight => weight > 0));
-  const missIn = (numbers: Float64Array) =>
-    Math.hypot(...numbers.map((value, i) => (weights[i] === least ? value - (start[i] ?? 0) : 0)));
-  for (let round = 0; round < 10 && missIn(found.numbers) > 1e-3; round += 1) {
+  return solveNearest(start, equations, weights, i => weights[i] === least, PATIENTLY);
+}
+
+/**
+ * Changes the numbers as little as the equations allow. Where those bend, the way to the first solution has led aside. Others may
+ * only want some of the numbers to be near. It gives up soon: a finger doesn't wait.
+ */
+export function solveNearest(
+  start: Float64Array,
+  equations: readonly Equation[],
+  weights: Float64Array,
+  counts: (i: number) => boolean = () => true,
+  pace = HASTILY,
+): Float64Array | undefined {
+  const open = openIn(start, equations, weights);
+  let found = open && approach(start, open, weights, pace);
+  if (!open || !found || found.rounds < 2) return found?.numbers;
+  const wayTo = (numbers: Float64Array) =>
+    Math.hypot(...numbers.map((value, i) => (weights[i] && counts(i) ? value - (start[i] ?? 0) : 0)));
+  for (let round = 0; round < 10 && wayTo(found.numbers) > 1e-3; round += 1) {
     const { numbers } = found;
     const rows = rowsOf(open, numbers).map(({ reads, slopes, error }) => {
       const back = reads.map((at, k) => (slopes[k] ?? 0) * ((start[at] ?? 0) - (numbers[at] ?? 0)));
@@ -88,9 +108,10 @@ export function solvePulled(
     });
     const step = leastStep(rows, weights);
     const nearer = start.map((value, i) => value + (step[i] ?? 0));
-    const next = approach(nearer, open, weights);
-    if (!next || !(missIn(next.numbers) < 0.999 * missIn(numbers))) break;
+    const next = approach(nearer, open, weights, pace);
+    if (!next || wayTo(next.numbers) > wayTo(numbers)) break;
     found = next;
+    if (numbers.every((value, i) => Math.abs(value - (next.numbers[i] ?? 0)) < 1e-4)) break;
   }
   return found.numbers;
 }
@@ -103,7 +124,8 @@ function openIn(
 ): Equation[] | undefined {
   const loose = equations.map(({ reads, errors }) => ({ reads: reads.filter(i => weights[i]), errors }));
   const fixed = loose.filter(({ reads }) => reads.length === 0);
-  if (sizeOf(errorsIn(fixed, start)) > TOLERANCE) return undefined;
+  // What was solved before may have been rounded since.
+  if (sizeOf(errorsIn(fixed, start)) > 1e-6) return undefined;
   return inBands(loose.filter(({ reads }) => reads.length > 0));
 }
 
@@ -112,24 +134,24 @@ function approach(
   start: Float64Array,
   open: readonly Equation[],
   weights: Float64Array,
+  pace = PATIENTLY,
 ): { readonly numbers: Float64Array; readonly rounds: number } | undefined {
   let numbers = start.slice();
   let errors = errorsIn(open, numbers);
   let round = 0;
-  for (; round < 50 && sizeOf(errors) > TOLERANCE; round += 1) {
+  for (; round < pace.rounds && sizeOf(errors) > TOLERANCE; round += 1) {
     const rows = rowsOf(open, numbers, errors);
     const step = leastStep(rows, weights);
-    const steepness = rows.map(({ slopes }) => Math.hypot(...slopes) || 1);
+    const steepness = rows.map(({ slopes }) => (isOpen(slopes) ? Math.hypot(...slopes) : 1));
     const before = sizeOf(errors, steepness);
     let [next, left] = [numbers, before];
-    for (let share = 1; share > 1e-3; share /= 2) {
+    for (let share = 1; share > pace.smallest; share /= 2) {
       next = numbers.map((value, i) => value + share * (step[i] ?? 0));
       errors = errorsIn(open, next);
       left = sizeOf(errors, steepness);
       if (left < before * (1 - share / 10)) break;
     }
-    // Who only creeps never arrives.
-    if (!(left < 0.999 * before)) return undefined;
+    if (!(left < pace.left * before)) return undefined;
     numbers = next;
   }
   return sizeOf(errors) <= TOLERANCE ? { numbers, rounds: round } : undefined;
@@ -165,7 +187,9 @@ function leastStep(rows: readonly Row[], weights: Float64Array): Float64Array {
   // All rows get the same length. Otherwise those that bind only numbers with small weights would be lost among the
   // others.
   const pulling = rows.map(({ reads, slopes, error }) => {
-    const arms = slopes.map((slope, k) => slope * Math.sqrt(weights[reads[k] ?? 0] ?? 0));
+    const arms = slopes.map((slope, k) =>
+      isOpen(slopes) ? slope * Math.sqrt(weights[reads[k] ?? 0] ?? 0) : 0,
+    );
     const length = Math.hypot(...arms) || 1;
     return { reads, arms: arms.map(arm => arm / length), error: error / length };
   });

@@ -1,5 +1,5 @@
 // Pieces of one curve stay on its course, also when some of them are deleted.
-import { Snap } from '../../../sketchShapes/spots.ts';
+import { isEnd, Snap } from '../../../sketchShapes/spots.ts';
 import {
   type Constraint,
   firstOf,
@@ -21,11 +21,16 @@ export const onCourse = (pieces: readonly Pick<SketchCurve, 'id' | 'kind'>[]): B
       picks: [pieces[0] ?? other, other].map(({ id }) => ({ id, snap: Snap.ALL })),
     }));
 
+const isTie = ({ type, on }: Constraint): boolean =>
+  type === Kind.COLLINEAR && !on.some(({ outside }) => outside);
+
+/** Whether more of the same curve may be left. */
+export const isPiece = ({ constraints }: SketchData, { id }: SketchCurve): boolean =>
+  constraints.some(one => isTie(one) && one.on.some(place => place.id === id));
+
 /** For each curve that goes, a piece of the same one that is left. */
 function heirsOf({ curves, constraints }: SketchData, ids: readonly number[]): Map<number, SketchCurve> {
-  const ties = constraints.filter(
-    ({ type, on }) => type === Kind.COLLINEAR && !on.some(({ outside }) => outside),
-  );
+  const ties = constraints.filter(isTie);
   return new Map(
     groupsOf({ curves, constraints: ties }).flatMap(group =>
       group.curves.flatMap(gone => {
@@ -46,11 +51,15 @@ export function heldByPieces(sketch: SketchData, ids: readonly number[]): readon
   return sketch.constraints.flatMap(one => {
     const isHeld = ({ id }: { readonly id: number }) => heirs.has(id);
     if (!one.on.some(isHeld) || sketch.curves.some(curve => isHeld(curve) && spans(one, curve))) return one;
+    // What isn't the end of another side stays in line with an end that is gone.
+    const [end, other] = one.on.toSorted((a, b) => Number(isHeld(b)) - Number(isHeld(a)));
+    const isLeft = one.type === Kind.COINCIDENCE && end && isEnd(end) && other && !isEnd(other);
     const on = one.on.map(place => {
-      const heir = isCourse(place) ? heirs.get(place.id) : undefined;
-      return heir ? { ...place, id: heir.id } : place;
+      const heir = isCourse(place) || (isLeft && place === end) ? heirs.get(place.id) : undefined;
+      return heir ? { ...place, id: heir.id, snap: isLeft ? Snap.ALL : place.snap } : place;
     });
-    const isTie = one.type === Kind.COLLINEAR && on.every(({ id, outside }) => id === on[0]?.id && !outside);
-    return isTie ? [] : { ...one, on };
+    if (isLeft) return { ...one, type: Kind.POINT_ON_CURVE, on };
+    const isIdle = isTie(one) && on.every(({ id }) => id === on[0]?.id);
+    return isIdle ? [] : { ...one, on };
   });
 }

@@ -8,7 +8,7 @@ import type { Constraint, Place, SketchCurve, SketchData } from '../../../state/
 import { isDimension, Kind, mirrorAt } from '../../solving/constraints.ts';
 import { spotsOf } from '../../solving/settle.ts';
 
-const { ALL, START, END, ON_CURVE } = Snap;
+const { ALL, START, END, MIDDLE, ON_CURVE } = Snap;
 
 /** Which ends mirror each other. */
 function endsOf(axis: Line, a: Shape, b: Shape): readonly (readonly [snap: number, other: number])[] {
@@ -40,17 +40,32 @@ function heldInParts(one: Constraint, [shape]: readonly Shape[]): Constraint[] {
   ];
 }
 
-/** A length becomes the distance of the ends, if both are left. */
+const endsAt = (place: Place): Place[] => [START, END].map(snap => ({ ...place, snap }));
+
+/** A length becomes the distance of the ends. Lines stay as long as each other from end to end. */
 const lengthBetweenEnds = (one: Constraint): Constraint[] => [
   {
     ...one,
-    type: Kind.DISTANCE,
-    on: one.on.flatMap(place => [START, END].map(snap => ({ ...place, snap }))),
+    type: one.type === Kind.LENGTH ? Kind.DISTANCE : one.type,
+    on: one.on.flatMap(endsAt),
   },
 ];
 
+/** The middle of a side stays halfway between its ends. */
+function halfway(one: Constraint, shapes: readonly Shape[]): Constraint[] {
+  const isHalf = ({ snap }: Place, i: number) => snap === MIDDLE && shapes[i]?.kind === 'line';
+  const others = one.on.filter((place, i) => !isHalf(place, i));
+  const on = [...others, ...one.on.filter(isHalf).flatMap(endsAt)];
+  const types = one.type === Kind.COINCIDENCE ? [Kind.SAME_X, Kind.SAME_Y] : [one.type];
+  return types.map(type => ({ ...one, type, on }));
+}
+
 const divisions: Partial<Record<number, typeof heldInParts>> = {
   [Kind.LENGTH]: lengthBetweenEnds,
+  [Kind.EQUAL_LENGTH]: lengthBetweenEnds,
+  [Kind.COINCIDENCE]: halfway,
+  [Kind.SAME_X]: halfway,
+  [Kind.SAME_Y]: halfway,
   [Kind.SYMMETRY]: symmetricInParts,
   [Kind.GROUND]: heldInParts,
   [Kind.CONVERT_EDGE]: heldInParts,
@@ -62,8 +77,11 @@ export function beforeCut(
   { curves, constraints }: SketchData,
   cut: readonly SketchCurve[],
 ): Constraint[] {
-  const isCut = ({ id, snap }: Place) =>
-    snap === ALL && cut.some(curve => curve.id === id && curve.kind !== 'spline' && curve.kind !== 'control');
+  const isCut = ({ id, snap }: Place) => {
+    const curve = cut.find(one => one.id === id);
+    if (snap === MIDDLE) return curve?.kind === 'line';
+    return snap === ALL && curve !== undefined && curve.kind !== 'spline' && curve.kind !== 'control';
+  };
   return constraints.flatMap(one => {
     const held = one.type === Kind.SYMMETRY ? one.on.slice(1) : one.on;
     const divide = divisions[one.type];
