@@ -123,6 +123,18 @@ it.each<Case>([
     ['0,40 0,0', 'R6 35,40'],
   ],
   [
+    'an ellipse about the middle of a side, in its form',
+    hand => {
+      const [, right, top] = hand.plate([60, 40]);
+      const form = { CenterPnt: at(30, 40), MajorPnt: at(40, 40), MinorRadius: 5 };
+      const Constraints = [bond(5, [top, MIDDLE], [-1, CENTER])];
+      const [ellipse] = hand.change('createEllipse', { ...form, Constraints });
+      hand.pull(right, 0, [60, 20], [10, 0]);
+      return hand.all(ellipse);
+    },
+    ['R10 R5 35,40'],
+  ],
+  [
     'all equal holes up to a finger at one rim',
     hand => {
       const holes = [0, 30, 60, 90].map(x => hand.circle([x, 0], 5));

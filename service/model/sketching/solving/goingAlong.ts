@@ -72,34 +72,27 @@ export function goingAlong(
 ): Curves {
   let result = now;
   for (const [i, host] of before.entries()) {
-    const is = result[i] ?? host;
-    const shift = shiftOf(host, is);
-    const riding = shift ? ridersOn(host, before, constraints) : [];
-    const riders = riding.some(({ id }) => id === held) ? [] : riding;
-    const isAlong = (curve: SketchCurve, k: number) =>
-      !riders.includes(curve) ||
-      distance(shiftOf(curve, result[k] ?? curve) ?? [0, 0], shift ?? [0, 0]) < 1e-6;
-    if (before.every(isAlong)) continue;
-    const taken = (way: Vec2 | undefined, isTaken: (curve: SketchCurve) => boolean) => {
+    const shift = shiftOf(host, result[i] ?? host);
+    const riders = new Set(shift && ridersOn(host, before, constraints));
+    const isLeft = (curve: SketchCurve, k: number) =>
+      riders.has(curve) && distance(shiftOf(curve, result[k] ?? curve) ?? [0, 0], shift ?? [0, 0]) > 1e-6;
+    if (!shift || [...riders].some(({ id }) => id === held) || !before.some(isLeft)) continue;
+    const taken = (isTaken: (curve: SketchCurve) => boolean) => {
       const start = result.map((curve, k) => {
         const old = before[k] ?? curve;
-        return way && isTaken(old) ? carried(old, point => add(point, way)) : curve;
+        return isTaken(old) ? carried(old, point => add(point, shift)) : curve;
       });
-      const kept = new Map(
-        before.map(
-          (curve, k) =>
-            [start[k], riders.includes(curve) ? 'nothing' : curve === host ? 'still' : 'all'] as const,
-        ),
-      );
-      return way && mover(start, constraints, none, () => 1)(curve => kept.get(curve) ?? 'all');
+      const moving = new Set(start.filter((_, k) => riders.has(before[k] ?? host)));
+      return mover(
+        start,
+        constraints,
+        none,
+        () => 1,
+      )(curve => (moving.has(curve) ? 'nothing' : curve.id === host.id ? 'still' : 'all'));
     };
-    const isRider = (curve: SketchCurve) => riders.includes(curve);
-    const isAny = (curve: SketchCurve) => curve === host || isRider(curve);
+    // With another radius, only its centre has moved.
     result =
-      taken(shift, isAny) ||
-      // With another radius, only its centre has moved.
-      taken(shift, isRider) ||
-      result;
+      taken(curve => curve === host || riders.has(curve)) ?? taken(curve => riders.has(curve)) ?? result;
   }
   return result;
 }

@@ -5,7 +5,7 @@ import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve, SketchData } from '../../state/sketch.ts';
 import { seenIn } from './asSeen.ts';
 import { Kind } from './constraints.ts';
-import { type Ease, easeIn as easeUnder, type IsPulled } from './ease.ts';
+import { type Ease, easeIn, type IsPulled } from './ease.ts';
 import { turnedBack } from './folds.ts';
 import { goingAlong, shiftOf } from './goingAlong.ts';
 import { groupsOf, tiedTo, updated } from './groups.ts';
@@ -40,18 +40,13 @@ type Pull = {
   /** It has moved as a whole. */
   readonly isWhole: boolean;
   readonly way: number;
+  /** Equal rounds, mirrored ones and offsets grow along with a rim. */
+  readonly rims: ReadonlySet<number>;
 };
 
-/** Equal rounds, mirrored ones and offsets grow along with a rim. */
-const rimsIn = ({ before, pulled, constraints, isWhole }: Pull): ReadonlySet<number> =>
-  !isWhole && Math.abs(radiusOf(pulled) - radiusOf(before)) > 1e-9
-    ? tiedTo([pulled.id], constraints, [Kind.EQUAL_RADIUS, Kind.OFFSET, Kind.SYMMETRY])
-    : none;
-
 /** Everything changes as it does under a finger, but for rims: about centres that hardly move, they grow easily. */
-function easeIn(pull: Pull, isPulled: IsPulled = () => false): Ease {
-  const rims = rimsIn(pull);
-  const ease = easeUnder(pull.constraints, none, isPulled);
+function easeFor({ constraints, rims }: Pull, isPulled: IsPulled = () => false): Ease {
+  const ease = easeIn(constraints, none, isPulled);
   return (curve, i) => {
     if (isPulled(curve, i) || !rims.has(curve.id) || curve.kind === 'line') return ease(curve, i);
     return i < 2 ? 1e-3 : 1;
@@ -60,7 +55,7 @@ function easeIn(pull: Pull, isPulled: IsPulled = () => false): Ease {
 
 /** Whether rounds that nobody pulls keep their radius. */
 function isCalm(pull: Pull, now: Curves): boolean {
-  const growing = new Set([...rimsIn(pull), ...tiedTo([pull.pulled.id], pull.constraints, [Kind.REGULAR])]);
+  const growing = new Set([...pull.rims, ...tiedTo([pull.pulled.id], pull.constraints, [Kind.REGULAR])]);
   return now.every((curve, i) => {
     const radius = radiusOf(pull.curves[i] ?? curve);
     return growing.has(curve.id) || Math.abs(radiusOf(curve) - radius) < 1e-6 * radius + 1e-9;
@@ -73,10 +68,11 @@ function reached(
   demands: readonly (readonly Constraint[])[],
   attempts: readonly (readonly Constraint[])[],
 ): Curves | undefined {
+  const ease = easeFor(pull);
   let spare: Curves | undefined;
   for (const held of attempts)
     for (const demand of demands) {
-      const result = reaching(pull.curves, [...held, ...demand], easeIn(pull));
+      const result = reaching(pull.curves, [...held, ...demand], ease);
       if (!result || farthest(pull.curves, result) > 5 * pull.way) continue;
       if (isCalm(pull, result)) return result;
       spare ??= result;
@@ -105,7 +101,10 @@ function near(pull: Pull, constraints: readonly Constraint[]): Curves | undefine
     ({ type, on }) => straight.includes(type) && !on.some(({ id }) => bent.has(id)),
   );
   const [was, is] = [numbersOf(before), numbersOf(pulled)];
-  const ease = easeIn(pull, ({ id }, i) => id === pulled.id && Math.abs((is[i] ?? 0) - (was[i] ?? 0)) > 1e-9);
+  const ease = easeFor(
+    pull,
+    ({ id }, i) => id === pulled.id && Math.abs((is[i] ?? 0) - (was[i] ?? 0)) > 1e-9,
+  );
   const dragging = { solving: solvePulled, before: pull.curves };
   const start = mover(curves, first, undefined, ease, dragging)(free) ?? curves;
   const result = mover(start, constraints, undefined, ease, dragging)(free);
@@ -160,7 +159,11 @@ export function pulled(sketch: SketchData, curve: SketchCurve, finger?: Finger):
   const taken = (now: Curves) => (isWhole ? goingAlong(group.curves, now, constraints, before.id) : now);
   const alone = taken(group.curves.map(other => (other === before ? curve : other)));
   const isDone = unmetIn(alone, [...constraints, ...seenIn(group.curves, constraints)]).length === 0;
-  const pull = { curves: group.curves, before, pulled: curve, constraints, isWhole, way };
+  const isRim = !isWhole && Math.abs(radiusOf(curve) - radiusOf(before)) > 1e-9;
+  const rims = isRim
+    ? tiedTo([curve.id], constraints, [Kind.EQUAL_RADIUS, Kind.OFFSET, Kind.SYMMETRY])
+    : none;
+  const pull = { curves: group.curves, before, pulled: curve, constraints, isWhole, way, rims };
   const result = isDone ? alone : followed(pull, finger);
   if (!result) return sketch;
   const curves = isDone ? alone : taken(result);

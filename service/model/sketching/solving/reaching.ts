@@ -1,12 +1,12 @@
 // Brings what a finger holds to the finger, and changes as little as it can for that.
-import { add, cross, distance, dot, minus, times, type Vec2 } from '../../geometry/flat.ts';
-import { at, carried, line, nearest, point, type Shape } from '../../sketchShapes/shapes.ts';
+import { cross, distance, dot, minus, type Vec2 } from '../../geometry/flat.ts';
+import { at, line, nearest, point, type Shape } from '../../sketchShapes/shapes.ts';
 import { isEnd, pointOf, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import type { Ease } from './ease.ts';
-import { free, mover, radiusOf } from './mover.ts';
-import { numbersOf } from './numbers.ts';
+import { free, mover } from './mover.ts';
+import { numbersOf, withNumbers } from './numbers.ts';
 import { solveNearest } from './solver.ts';
 
 type Curves = readonly SketchCurve[];
@@ -69,17 +69,14 @@ const waysIn = (before: Curves, now: Curves): number[][] =>
     });
   });
 
-/** A curve that has moved, but for those of its numbers that stay. */
+/** A curve that has moved, but for those of its numbers that stay. How far around the ends of an arc lie depends on its radius. */
 function withSteady(before: SketchCurve, now: SketchCurve, isSteady: (i: number) => boolean): SketchCurve {
-  const [center, old] = [now.points[0], before.points[0]];
-  if (now.kind === 'arc' && center && old) {
-    const share = isSteady(2) ? radiusOf(before) / radiusOf(now) : 1;
-    const middle = isSteady(0) ? old : center;
-    return carried(now, point => add(middle, times(minus(point, center), share)));
-  }
-  const points = now.points.map((point, i) => (isSteady(2 * i) ? (before.points[i] ?? point) : point));
-  const size = 'size' in before && isSteady(2 * points.length) ? { size: before.size } : {};
-  return { ...now, ...size, points } as SketchCurve;
+  const old = numbersOf(before);
+  const isOld = (i: number) => isSteady(i) && !(now.kind === 'arc' && i > 2);
+  return withNumbers(
+    now,
+    numbersOf(now).map((value, i) => (isOld(i) ? (old[i] ?? value) : value)),
+  );
 }
 
 /** Meets all constraints. What hardly moves for them needn't move at all, if the others can do without. */
