@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
 import { documentsOf } from './documents.ts';
-import type { Comment, ProjectDocument, Text, User } from './records.ts';
+import type { Comment, Text, User } from './records.ts';
 import type { LocalServer } from './server.ts';
 
 type Written = Pick<Text, 'text' | 'projectId' | 'documentId'>;
@@ -45,13 +45,6 @@ export function commentsOf(data: Data, projectId: string): Comment[] {
     });
   data.comments.set(projectId, comments);
   return comments;
-}
-
-/** In an assembly, the name of a piece begins with its instance. Comments drop that once the import is a part. */
-export function nameInPart(data: Data, { id, projectId, documentType }: ProjectDocument): void {
-  if (documentType !== 'PartDocument') return;
-  for (const comment of data.comments.get(projectId) ?? [])
-    if (comment.documentId === id) comment.elementTopoId = comment.elementTopoId.replace(/^\d+\//, '');
 }
 
 export function commentPaths(server: LocalServer, data: Data): void {

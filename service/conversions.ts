@@ -1,9 +1,8 @@
 // Uploaded models become documents that open, one after the other. Each takes as long as it takes.
-import { type CadModel, Unreadable } from './cad/CadModel.ts';
+import { Unreadable } from './cad/CadModel.ts';
 import { convert, Interrupted } from './cad/convert.ts';
 import { formatOf, isArchive } from './cad/formats.ts';
 import { keepModel, keptModel } from './cad/kept.ts';
-import { nameInPart } from './comments.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
 import { allDocuments, findDocument } from './documents.ts';
@@ -51,10 +50,17 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
 }
 
-/** The steps of a changed assembly fit no part. */
-export const isChangedAssembly = (data: Data, imported: string): boolean =>
+/** Steps and comments name the pieces of the model that they were made in. */
+const isUsed = (data: Data, { id, projectId }: ProjectDocument): boolean =>
+  data.begun.has(id) ||
+  (data.comments.get(projectId) ?? []).some(
+    ({ documentId, elementTopoId }) => documentId === id && elementTopoId,
+  );
+
+/** What names the pieces of an assembly fits no part. */
+export const isUsedAssembly = (data: Data, imported: string): boolean =>
   documentsFrom(data, imported).some(
-    ({ id, documentType }) => documentType === 'AssemblyDocument' && data.begun.has(id),
+    document => document.documentType === 'AssemblyDocument' && isUsed(data, document),
   );
 
 /** Begins anew what was under way when the service stopped. An upload can't go on. */
@@ -100,7 +106,7 @@ function isLeft(data: Data, imported: string): boolean {
 
 type Tell = (status: string) => void;
 
-/** Writes the model in place of an older one that it fits, and gives what its documents have to know of it. */
+/** Writes the model in place of an older one that nobody has used, and gives what its documents have to know of it. */
 export async function makeModel(
   data: Data,
   imported: string,
@@ -111,9 +117,9 @@ export async function makeModel(
   const { model: read, thumbnail } = await readUpload(data, imported, name, tell);
   const { single, ...whole } = read;
   // What has no shape may be in a missing file.
-  const isSingle = single && whole.missing.length === 0 && !isChangedAssembly(data, imported);
+  const isSingle = single && whole.missing.length === 0 && !isUsedAssembly(data, imported);
   const model = isSingle ? { ...whole, parts: { single }, instances: [] } : whole;
-  if (!fitsSteps(data, imported, model)) return { thumbnail };
+  if (isStillNeeded(data, imported)) return { thumbnail };
   const file = filesOf(imported).model;
   await keepModel(data.files, file, model);
   return {
@@ -127,17 +133,14 @@ export async function makeModel(
 /** The documents that were opened before their models had been read anew. */
 export const openedBefore = new Set<string>();
 
-/** The steps of a changed document name the parts of the model that they were made in. */
-function fitsSteps(data: Data, imported: string, { parts, instances }: CadModel): boolean {
+/** Whether an older model has to stay. */
+function isStillNeeded(data: Data, imported: string): boolean {
   const documents = documentsFrom(data, imported);
-  const isChanged = documents.some(({ id }) => data.begun.has(id));
+  const isNamed = documents.some(document => isUsed(data, document));
   const isOpen = documents.some(({ id }) => openedBefore.has(id));
-  const older = isChanged || isOpen ? keptModel(data.files, filesOf(imported).model) : undefined;
-  if (!older) return true;
-  const names = 'protos' in older ? Object.keys(older.protos) : [];
-  const fits = 'protos' in older === instances.length > 0 && names.every(name => name in parts);
-  if (!fits && !isChanged) throw new Error('somebody may yet change the old model');
-  return fits;
+  if (!(isNamed || isOpen) || !keptModel(data.files, filesOf(imported).model)) return false;
+  if (!isNamed) throw new Error('somebody may yet use the old model');
+  return true;
 }
 
 /** A PDF opens as it came in, only its picture takes a moment. */
@@ -206,7 +209,6 @@ export function complete(data: Data, imported: string, fields: Partial<ProjectDo
       // The app draws a new picture whenever somebody has changed the model.
       thumbnail: thumbnail || fields.thumbnail,
     });
-    nameInPart(data, document);
   }
   data.outdated.delete(imported);
   return isLeft(data, imported);

@@ -80,10 +80,6 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
     for (const each of copies) each.documentType = 'AssemblyDocument';
   };
   await readByOlder();
-  const author = { id: '1', nickname: '林工' };
-  const places = { projectId: projectOf(data), documentId: copy.id };
-  const comment = newComment(newText(author, { ...places, text: '太薄' }), '1/import#23');
-  data.comments.set(projectOf(data), [comment]);
   vi.spyOn(console, 'log').mockReturnValue();
   const { model: file = '', imported = '' } = document;
   const types = async () => {
@@ -98,7 +94,6 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   expect(() => modelNamed(data, file)).toThrow('正在更新');
   expect(await types()).toEqual(['PartDocument', 'PartDocument']);
   expect(modelNamed(data, file)).toHaveProperty('features');
-  expect(comment.elementTopoId).toBe('import#23');
 
   // The service was stopped between the new model and its documents.
   for (const each of copies) each.documentType = 'AssemblyDocument';
@@ -115,7 +110,7 @@ it('makes a part of an assembly that holds nothing else, unless somebody has cha
   expect(await types()).toEqual(['AssemblyDocument', 'AssemblyDocument']);
 });
 
-it('leaves a part that somebody has changed or opened as it is where a newer service reads an assembly', async () => {
+it('leaves a part that somebody has changed, commented on or opened as it is where a newer service reads an assembly', async () => {
   const { data } = await signedInService();
   const plate = readFileSync('service/cad/plate.step');
   const { id, model = '', imported = '' } = await importFile(data, 'plate.step', plate);
@@ -130,6 +125,15 @@ it('leaves a part that somebody has changed or opened as it is where a newer ser
   data.outdated.add(imported);
   await stays();
   data.begun.clear();
+  const places = { projectId: projectOf(data), documentId: id };
+  const comment = newComment(
+    newText({ id: '1', nickname: '林工' }, { ...places, text: '太薄' }),
+    'import#23',
+  );
+  data.comments.set(projectOf(data), [comment]);
+  data.outdated.add(imported);
+  await stays();
+  data.comments.clear();
   data.outdated.add(imported);
   openModels(data)(id, true);
   vi.spyOn(console, 'error').mockReturnValue();

@@ -1,9 +1,9 @@
 // When a newer version of the service reads more from CAD files, it reads all imports anew while people work. Each opens with
-// its old model until the new one is there.
+// its old model until the new one is there, and for good if somebody has changed it or commented on a piece of it.
 import { isSinglePart, Unreadable } from './cad/CadModel.ts';
 import { lineEnds } from './cad/convert.ts';
 import { keptModel } from './cad/kept.ts';
-import { complete, conversionFrom, isChangedAssembly, makeModel, runConversion } from './conversions.ts';
+import { complete, conversionFrom, isUsedAssembly, makeModel, runConversion } from './conversions.ts';
 import type { Data } from './data.ts';
 import { allDocuments } from './documents.ts';
 import { Refusal } from './model/commands/command.ts';
@@ -37,8 +37,8 @@ export async function readOutdated(data: Data): Promise<void> {
 
 /**
  * What only the next start can read anew, because the disk is full, the system has ended the reader, or somebody has opened
- * what has become something else. Until then it opens as it was, so its document must stay what it is. The data can't hold
- * this: a full disk takes back what changes there.
+ * it. Until then it opens as it was, so its document must stay what it is. The data can't hold this: a full disk takes back
+ * what changes there.
  */
 const postponed = new Set<string>();
 
@@ -87,5 +87,5 @@ function isSoonPart(
   if (documentType !== 'AssemblyDocument') return false;
   // The service was stopped when the new model was there, and the document wasn't a part yet.
   if (!('instances' in model)) return true;
-  return isAwaited(data, imported) && isSinglePart(model.instances) && !isChangedAssembly(data, imported);
+  return isAwaited(data, imported) && isSinglePart(model.instances) && !isUsedAssembly(data, imported);
 }

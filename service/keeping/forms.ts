@@ -1,7 +1,6 @@
 // What is kept may change its form with a new version of the service. Each change gets a step here that brings the older
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
 import { renameUser } from '../accountChanges.ts';
-import { nameInPart } from '../comments.ts';
 import { conversionOf } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { removeUnused } from '../deletion.ts';
@@ -9,7 +8,7 @@ import { allDocuments, findDocument, nameModel } from '../documents.ts';
 import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
 import { nameOfFile } from '../names.ts';
 import { renewPicture } from '../pictures.ts';
-import type { Task } from '../records.ts';
+import type { ProjectDocument, Task } from '../records.ts';
 import { renewModels } from '../rereadImports.ts';
 
 const steps: readonly ((data: Data) => unknown)[] = [
@@ -129,6 +128,13 @@ function nameUploads(data: Data): void {
       .sort((one, other) => distance(one) - distance(other));
     if (task) task.imported = imported;
   }
+}
+
+/** In an assembly, the name of a piece begins with its instance. */
+function nameInPart(data: Data, { id, projectId, documentType }: ProjectDocument): void {
+  if (documentType !== 'PartDocument') return;
+  for (const comment of data.comments.get(projectId) ?? [])
+    if (comment.documentId === id) comment.elementTopoId = comment.elementTopoId.replace(/^\d+\//, '');
 }
 
 export const newestForm = steps.length + 1;
