@@ -5,7 +5,7 @@ import { plainText } from './references.ts';
 
 /** Each record of the file, with the name of those that are bodies. */
 const record =
-  /;(?:\s|\/\*[\s\S]*?\*\/)*#\d+\s*=\s*(?:(?:MANIFOLD_SOLID_BREP|BREP_WITH_VOIDS|FACETED_BREP|SHELL_BASED_SURFACE_MODEL)\s*\(\s*'((?:[^']|'')+)')?/g;
+  /;(?:\s|\/\*(?:[^*]|\*(?!\/))*\*\/)*#\d+\s*=\s*(?:(?:MANIFOLD_SOLID_BREP|BREP_WITH_VOIDS|FACETED_BREP|SHELL_BASED_SURFACE_MODEL)\s*\(\s*'((?:[^']|'')+)')?/g;
 
 export class BodyNames {
   private readonly names: string[] = [];

@@ -90,10 +90,12 @@ it('reads an assembly with Chinese names and numbers as names, whose instances s
 it('keeps the names of bodies and small numbers as names, and hides what the file hides', async () => {
   const pins = readFileSync('service/cad/pins.step', 'utf8')
     .replaceAll("'\\X2\\9500\\X0\\'", "'7'")
+    .replace('HEADER;', 'HEADER;/* of a workshop */')
+    .replace('END-ISO', `${'/* * */\n'.repeat(40)}END-ISO`)
     .replace('(#11,#259)', '(#11,#259,#350)')
     .replace(
       "#259=MANIFOLD_SOLID_BREP(''",
-      "#350=MANIFOLD_SOLID_BREP('#30',#31);\n#259=MANIFOLD_SOLID_BREP('\\X2\\51F853F0\\X0\\-\\X\\D85'",
+      "/**/#350=MANIFOLD_SOLID_BREP('#30',#31);\n#259=MANIFOLD_SOLID_BREP('\\X2\\51F853F0\\X0\\-\\X\\D85'",
     )
     .replace('#349=', "#351=STYLED_ITEM('',(#347),#30);\n#352=INVISIBILITY((#351));\n#349=")
     .replace('(#348)', '(#348,#351)');
