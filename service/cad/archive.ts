@@ -19,34 +19,22 @@ export function isLocked(archive: Buffer): boolean {
   return files.some(file => file.charCodeAt(4) % 2 === 1);
 }
 
-/** How large the files in an archive are that are read. In a damaged one there are none. */
-export function sizeInside(archive: Uint8Array): number {
-  let size = 0;
-  try {
-    unzipSync(archive, {
-      filter({ name, originalSize }) {
-        // An archive in it holds several times its own size.
-        if (isRead(name)) size += isArchive(name) ? 8 * originalSize : originalSize;
-        return false;
-      },
-    });
-  } catch {}
-  return size;
-}
-
 /**
  * The files keep their paths in the archive, because folders may hold others of the same name. Archives are opened in the first
  * one alone: there are some that hold themselves.
  */
 export function unpack(archive: Uint8Array = new Uint8Array(), isInner = false): CadFiles {
-  if (sizeInside(archive) > mostBytes) throw new Unreadable('TASK_OUT_OF_LIMIT');
   const names: string[] = [];
+  let size = 0;
   const found = unzipSync(archive, {
     filenameDecoder: textOf,
-    filter({ name }) {
+    filter({ name, originalSize }) {
       if (isInner && isArchive(name)) return false;
       if (isUseful(bareName(name))) names.push(name);
-      return isRead(name);
+      if (!isRead(name)) return false;
+      size += originalSize;
+      if (size > mostBytes) throw new Unreadable('TASK_OUT_OF_LIMIT');
+      return true;
     },
   });
   // Comments and steps of users count the parts, and older versions didn't know those in a further archive.

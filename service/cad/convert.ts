@@ -1,7 +1,6 @@
 // Files are read in a process of their own, one at a time: whatever a damaged file does there, the service lives on.
 import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
-import { sizeInside } from './archive.ts';
 import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
 import { isArchive, isPdf } from './formats.ts';
 
@@ -17,11 +16,9 @@ export class Interrupted extends Error {}
 /** The seconds are the reader's own processor time: on a busy machine they last longer by the clock. */
 export type Limit = { readonly seconds: number; readonly megabytes: number };
 
-/** A small file that takes minutes is damaged, and others wait behind it. An archive may take as long as what it holds. */
+/** A small file that takes minutes is damaged, and others wait behind it. Models have up to eight times the size of their archive. */
 function limitFor(files: CadFiles): Limit {
-  const sizes = Array.from(files, ([name, content]) =>
-    isArchive(name) ? sizeInside(content) : content.length,
-  );
+  const sizes = Array.from(files, ([name, { length }]) => (isArchive(name) ? 8 * length : length));
   const bytes = sizes.reduce((sum, size) => sum + size, 0);
   return { seconds: 60 + 12 * (bytes / 2 ** 20), megabytes: 3000 };
 }
