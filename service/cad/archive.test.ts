@@ -47,9 +47,9 @@ test('copies in other formats count as one part, and what only another program r
     ['上盖.STEP', '上盖.stl'],
     ['底座.igs'],
   ]);
-  expect(copiesAmong(['STEP/轴.step', '轴.step', 'STL/轴.stl'])).toEqual([
-    ['STEP/轴.step', 'STL/轴.stl'],
-    ['轴.step'],
+  expect(copiesAmong(['Pin.step', 'STEP/Pin.step', 'STL/pin.stl'])).toEqual([
+    ['Pin.step', 'STL/pin.stl'],
+    ['STEP/Pin.step'],
   ]);
   expect(unreadable(saved)).toEqual(['轴.sldprt']);
   // The assembly holds the part.
@@ -110,17 +110,17 @@ test('what a file hides stays hidden only where it can be shown again', () => {
   expect([both, hidden].map(alone)).toEqual([[undefined, true], [undefined]]);
 });
 
-test('an archive in another one is a folder, and a damaged one keeps nothing back', () => {
-  const pin = zip({ '销.step': '' });
+test('an archive in another one is a folder of what is not beside it, and a damaged one keeps nothing back', () => {
+  const pin = zip({ '销.step': '', '轴.step': 'as beside it' });
   const packed = {
     'STEP.zip': pin,
     // Some archives hold themselves, and would never end.
-    'STL.zip': Buffer.from(zipSync({ '销.stl': pin, 'STL.zip': pin })),
+    'STL.zip': Buffer.from(zipSync({ '轴.step': strToU8('another'), 'STL.zip': pin })),
     'old.zip': pin.subarray(9),
-    '轴.step': pin,
+    '轴.step': strToU8('as beside it'),
   };
   const files = unpack(Buffer.from(zipSync(packed)));
-  expect([...files.keys()]).toEqual(['轴.step', 'STEP/销.step', 'STL/销.stl']);
+  expect([...files.keys()]).toEqual(['轴.step', 'STEP/销.step', 'STL/轴.step']);
 });
 
 test.each([

@@ -39,7 +39,15 @@ export function unpack(archive: Uint8Array = new Uint8Array(), isInner = false):
   });
   // Comments and steps of users count the parts, and older versions didn't know those in a further archive.
   names.sort((one, other) => Number(isArchive(one)) - Number(isArchive(other)));
-  return new Map(names.flatMap(name => filesAt(name.replaceAll('\\', '/'), found[name])));
+  // Many archives hold their models once more in an archive of its own.
+  const isBeside = (content: Uint8Array) =>
+    Object.values(found).some(other => Buffer.compare(other, content) === 0);
+  return new Map(
+    names.flatMap(name => {
+      const files = filesAt(name.replaceAll('\\', '/'), found[name]);
+      return isArchive(name) ? files.filter(([, content]) => !isBeside(content)) : files;
+    }),
+  );
 }
 
 /** An archive within another one counts as a folder. One that is damaged doesn't keep the others back. */

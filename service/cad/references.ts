@@ -9,9 +9,12 @@ export const bareName = (path: string): string => posix.basename(path.replaceAll
 /** What a file has in common with copies of it in other formats. */
 const stemOf = (name: string): string => name.replace(/\.[^.]*(\.\d+)?$/, '');
 
-/** The same for copies in folders that tell their formats: "STEP/pin.step" and "STL/pin.stl". */
+/** The same for copies in folders that tell their formats: "pin.step" and "STL/pin.stl". */
 const partOf = (name: string): string =>
-  stemOf(name).replace(/(?<=^|\/)(?:step|stp|iges|igs|stl|obj)s?(?=\/)/gi, '*');
+  stemOf(name.toLowerCase()).replace(/(?<=^|\/)(?:step|stp|iges|igs|stl|obj)s?\//g, '');
+
+const areCopies = (one: string, other: string): boolean =>
+  formatOf(one) !== formatOf(other) && partOf(one) === partOf(other);
 
 /** What the user reads for a part that has no name of its own. Files of the same name tell their folders, too. */
 export function titleOf(files: CadFiles, name: string): string {
@@ -43,19 +46,24 @@ export function sortOut(files: CadFiles): { tops: string[]; missing: string[] } 
     for (const [, , written = ''] of stepTextOf(files.get(name)).matchAll(reference)) {
       const path = plainText(written).toLowerCase();
       const part = fileMeant(files, name, path);
-      if (part) parts.add(partOf(part));
+      if (part) parts.add(part);
       else if (bareName(path) !== bareName(name).toLowerCase()) missing.add(bareName(path));
     }
-  const tops = names.filter(name => !parts.has(partOf(name)));
+  const isPart = (name: string) => parts.has(name) || [...parts].some(part => areCopies(part, name));
+  const tops = names.filter(name => !isPart(name));
   // Damaged files may refer to each other in a circle.
   return { tops: tops.length ? tops : names, missing: [...missing] };
 }
 
 /** Files that differ only in their formats are the same part. */
 export function copiesAmong(names: readonly string[]): string[][] {
-  const copies = new Map<string, string[]>();
-  for (const name of names) copies.set(partOf(name), [...(copies.get(partOf(name)) ?? []), name]);
-  return [...copies.values()];
+  const parts: string[][] = [];
+  for (const name of names) {
+    const copies = parts.find(known => known.every(other => areCopies(other, name)));
+    if (copies) copies.push(name);
+    else parts.push([name]);
+  }
+  return parts;
 }
 
 /** Models of other programs that came without a copy which can be read. */
