@@ -97,18 +97,17 @@ const steps: readonly ((data: Data) => unknown)[] = [
   // archives held copies of the same part, solids with kinks in their edges were up to 5 % off, and loose triangles weighed
   // nothing.
   renewModels,
-  // Documents knew who had made them only by a name, which he may change.
+  // Documents knew who had made them only by a name, which he may change and others may have, too.
   data => {
-    for (const document of allDocuments(data)) {
-      const maker = data.users.find(({ nickname }) => nickname === document.createUserName);
-      document.createUserId ??= maker?.id ?? '';
-    }
+    for (const { id, ownerId, ownerName } of data.projects)
+      for (const document of data.documents.get(id) ?? []) {
+        const called = data.users.filter(({ nickname }) => nickname === document.createUserName);
+        const only = called.length === 1 ? called[0]?.id : undefined;
+        document.createUserId ??= document.createUserName === ownerName ? ownerId : (only ?? '');
+      }
   },
   // Whoever had given himself a new nickname was still called by his old one in what he had made or written before.
   data => {
-    for (const { id, ownerId, ownerName } of data.projects)
-      for (const document of data.documents.get(id) ?? [])
-        if (document.createUserName === ownerName) document.createUserId ||= ownerId;
     for (const user of data.users) renameUser(data, user, user.nickname);
   },
 ];

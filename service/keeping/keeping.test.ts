@@ -15,7 +15,7 @@ import { conversionOf } from '../conversions.ts';
 import { createData, type Data } from '../data.ts';
 import { documentsOf, newDocument } from '../documents.ts';
 import { filesOf } from '../keptFiles.ts';
-import type { Task } from '../records.ts';
+import type { Task, User } from '../records.ts';
 import { DataKeeper } from './DataKeeper.ts';
 import { filesIn } from './filesIn.ts';
 import { openFolder } from './folder.ts';
@@ -185,6 +185,8 @@ it('calls a user by his new nickname where older services have kept his former o
   const project = data.projects.find(({ ownerId }) => ownerId === user?.id);
   const documents = documentsOf(data, project?.id ?? '');
   for (const document of documents) Reflect.deleteProperty(document, 'createUserId');
+  // Somebody else has that nickname, too.
+  data.users.unshift({ ...(user as User), id: 'other' });
   Object.assign(user ?? {}, { nickname: '王工' });
   await bringUpToDate(data, 1);
   const names = new Set([project, ...documents].map(made => made?.createUserName));
