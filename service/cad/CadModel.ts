@@ -9,8 +9,10 @@ export type CadModel = CadContent & {
 };
 
 export type CadContent = {
-  /** That of the assembly. */
+  /** That of the assembly, or of a part that stands alone. */
   readonly name?: string;
+  /** What its file is called. */
+  readonly title?: string;
   /** Each part once, by a key of its own. */
   readonly parts: Readonly<Record<string, CadPart>>;
   /** Empty for a file that holds a single part. */

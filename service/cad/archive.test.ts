@@ -73,14 +73,15 @@ test('what only another program reads is not missing where a file of another nam
   expect(lackedBy({ ...assembly, parts: {} }, ['轴.sldprt'])).toEqual(['轴.sldprt']);
 });
 
-test('assemblies that come together keep their names, and all in them the numbers that comments know', () => {
-  const { instances } = joined([assembly, { parts: { part: shape }, instances: [] }, assembly]);
+test('files that come together are told apart by name, and all in them keep the numbers that comments know', () => {
+  const part: CadContent = { name: '轴', title: 'GH-001', parts: { part: shape }, instances: [] };
+  const { instances } = joined([{ ...assembly, title: '左夹具' }, part, { ...assembly, title: '右夹具' }]);
   expect(instances.map(({ id, name, parent }) => [id, name, parent])).toEqual([
-    ['6', '夹具', undefined],
+    ['6', '左夹具', undefined],
     ['1', '组', '6'],
     ['2', '左轴', '1'],
     ['3', '轴', undefined],
-    ['8', '夹具', undefined],
+    ['8', '右夹具', undefined],
     ['4', '组', '8'],
     ['5', '左轴', '4'],
   ]);

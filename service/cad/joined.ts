@@ -3,7 +3,8 @@ import type { Placed } from '../model/part/models.ts';
 import type { CadContent } from './CadModel.ts';
 
 /** Puts several models into one assembly, each where its own file places it. Assemblies become sub-assemblies. */
-export function joined(models: readonly CadContent[]): CadContent {
+export function joined(read: readonly CadContent[]): CadContent {
+  const models = read.map(toldApart);
   const [only] = models;
   if (only && models.length === 1) return only;
   const rows = models.map(rowsOf);
@@ -32,16 +33,17 @@ export function joined(models: readonly CadContent[]): CadContent {
   };
 }
 
-/** The instances of a model, or its only part, under names that no other model has. */
-function rowsOf({ parts, instances }: CadContent, place: number): Placed[] {
+/** Some programs call all that they write "Document" or "part". Then it is called like its file. */
+function toldApart(model: CadContent, _: number, models: readonly CadContent[]): CadContent {
+  const isAlone = models.every(other => other === model || other.name !== model.name);
+  return isAlone ? model : { ...model, name: model.title };
+}
+
+/** The instances of a model, or its only part, under ids that no other model has. */
+function rowsOf({ name = '', parts, instances }: CadContent, place: number): Placed[] {
   const own = (key: string) => `${place}/${key}`;
   if (instances.length === 0)
-    return Object.entries(parts).map(([key, { name }]) => ({
-      id: own(key),
-      name,
-      proto: own(key),
-      frame: WORLD,
-    }));
+    return Object.keys(parts).map(key => ({ id: own(key), name, proto: own(key), frame: WORLD }));
   return instances.map(({ proto, parent = '', ...instance }) => ({
     ...instance,
     id: own(instance.id),

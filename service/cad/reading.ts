@@ -9,7 +9,7 @@ import { joined } from './joined.ts';
 import { readIges } from './readIges.ts';
 import { readObj, readStl } from './readMeshes.ts';
 import { readStep } from './readStep.ts';
-import { copiesAmong, lackedBy, sortOut, unreadable } from './references.ts';
+import { copiesAmong, lackedBy, sortOut, titleOf, unreadable } from './references.ts';
 import { drawPdf } from './thumbnail/drawPdf.ts';
 import { drawThumbnail } from './thumbnail/drawThumbnail.ts';
 
@@ -62,7 +62,9 @@ async function readAll(files: CadFiles): Promise<CadModel> {
   }
   if (models.length === 0) throw new Unreadable(tops.length > 0 ? 'FAILURE' : 'NOT_SUPPORTED');
   const model = joined(models);
-  missing.push(...(hasShape(model) ? lackedBy(model, foreign) : foreign));
+  // By the names in the files, which the assembly may not show.
+  const lacked = models.reduce((left, read) => lackedBy(read, left), foreign);
+  missing.push(...(hasShape(model) ? lacked : foreign));
   return { ...withRowsHidden(model), missing };
 }
 
@@ -75,7 +77,8 @@ async function readOne(
   let shapeless: CadContent | undefined;
   for (const name of bestFirst(copies))
     try {
-      const model = await readers[formatOf(name) as Format](files, name);
+      const title = titleOf(files, name);
+      const model = { name: title, ...(await readers[formatOf(name) as Format](files, name)), title };
       if (hasShape(model)) return model;
       shapeless ??= model;
     } catch {}
