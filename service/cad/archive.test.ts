@@ -87,6 +87,20 @@ test('files that come together are told apart by name, and all in them keep the 
   ]);
 });
 
+test('what came along as triangles, too, is hidden', () => {
+  const body = (volume: number) => ({ name: '', faces: [], mass: { area: 1, volume, center: WORLD.origin } });
+  const holder = { ...assembly, parts: { shaft: { name: '轴', bodies: [body(100)] } } };
+  const mesh = { V: [], N: [], I: [] };
+  const printed = (volume: number): CadContent => ({
+    title: '轴',
+    parts: { 轴: { name: '轴', bodies: [{ ...body(volume), mesh }] } },
+    instances: [],
+  });
+  const isHidden = (volume: number) => joined([printed(volume), holder]).instances[0]?.hidden ?? false;
+  // Another part has the same name.
+  expect([99.5, 80].map(isHidden)).toEqual([true, false]);
+});
+
 test('what a file hides stays hidden only where it can be shown again', () => {
   const hidden: CadPart = { name: '罩', bodies: [{ name: '', faces: [], hidden: true }] };
   const both: CadPart = { name: '座', bodies: [...shape.bodies, ...hidden.bodies] };

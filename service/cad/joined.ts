@@ -33,6 +33,28 @@ export function joined(read: readonly CadContent[]): CadContent {
   };
 }
 
+/**
+ * Many archives hold once more, as triangles for printing, what else is in them, such as the parts of an assembly. Those are
+ * hidden, not left out: some are newer.
+ */
+function isCopy(model: CadContent, models: readonly CadContent[]): boolean {
+  const exact = models.filter(other => !isLoose(other));
+  const parts = exact.flatMap(other => Object.values(other.parts));
+  const pieces = parts.map(part => ({ title: part.name, parts: { part }, instances: [] }));
+  const isSame = (other: CadContent) =>
+    other.title === model.title && Math.abs(volumeOf(model) / volumeOf(other) - 1) < 0.01;
+  return isLoose(model) && [...exact, ...pieces].some(isSame);
+}
+
+const isLoose = ({ parts }: CadContent): boolean =>
+  Object.values(parts).every(({ bodies }) => bodies.every(({ mesh }) => mesh));
+
+function volumeOf({ parts, instances }: CadContent): number {
+  const shown = instances.length > 0 ? instances.map(({ proto = '' }) => parts[proto]) : Object.values(parts);
+  const bodies = shown.flatMap(part => part?.bodies ?? []);
+  return bodies.reduce((sum, { mass }) => sum + (mass?.volume ?? 0), 0);
+}
+
 /** Some programs call all that they write "Document" or "part". Then it is called like its file. */
 function toldApart(model: CadContent, _: number, models: readonly CadContent[]): CadContent {
   const isAlone = models.every(other => other === model || other.name !== model.name);
@@ -40,10 +62,13 @@ function toldApart(model: CadContent, _: number, models: readonly CadContent[]):
 }
 
 /** The instances of a model, or its only part, under ids that no other model has. */
-function rowsOf({ name = '', parts, instances }: CadContent, place: number): Placed[] {
+function rowsOf(model: CadContent, place: number, models: readonly CadContent[]): Placed[] {
+  const { name = '', parts, instances } = model;
   const own = (key: string) => `${place}/${key}`;
-  if (instances.length === 0)
-    return Object.keys(parts).map(key => ({ id: own(key), name, proto: own(key), frame: WORLD }));
+  if (instances.length === 0) {
+    const hidden = isCopy(model, models);
+    return Object.keys(parts).map(key => ({ id: own(key), name, proto: own(key), frame: WORLD, hidden }));
+  }
   return instances.map(({ proto, parent = '', ...instance }) => ({
     ...instance,
     id: own(instance.id),
