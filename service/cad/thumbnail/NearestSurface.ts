@@ -87,7 +87,8 @@ export class NearestSurface {
         if (ofA < 0 || ofB < 0 || ofC < 0) continue;
         const pixel = y * this.width + x;
         const depth = ofA * az + ofB * bz + ofC * cz;
-        if (depth <= (this.depths[pixel] ?? 0)) continue;
+        // Of surfaces that lie in each other, the last one shows.
+        if (depth < (this.depths[pixel] ?? 0) - 0.01) continue;
         this.depths[pixel] = depth;
         this.colors[pixel] = color;
         for (let axis = 0; axis < 3; axis += 1)

@@ -33,6 +33,7 @@ type Piece = {
   readonly mesh: Triangles;
   readonly color: string;
   readonly frame: Frame;
+  readonly area: number;
   /** What is behind it can be seen. */
   readonly isClear: boolean;
 };
@@ -46,7 +47,8 @@ export function drawThumbnail(model: CadModel): Uint8Array | undefined {
   const surface = () => new NearestSurface(width * fineness, height * fineness);
   const layers = { solid: surface(), clear: surface() };
   const view = fitting(pieces, layers.solid);
-  for (const piece of pieces) {
+  // Contacts often lie in a face of their housing, which is larger. The last one shows.
+  for (const piece of pieces.sort((one, other) => other.area - one.area)) {
     const layer = piece.isClear ? layers.clear : layers.solid;
     layer.draw(seen(view, piece), piece.mesh.I, Number.parseInt(piece.color.slice(1), 16));
   }
@@ -65,10 +67,11 @@ function piecesOf({ parts, instances }: CadModel): Piece[] {
       ({ faces, mesh, color: ofBody = plainBody, opacity = 1, hidden }) => {
         if (hidden) return [];
         const all = mesh ? [...faces, { mesh }] : faces;
-        return all.map(({ mesh, color = ofBody }: CadFace) => ({
+        return all.map(({ mesh, color = ofBody, area = 0 }: CadFace) => ({
           mesh,
           color,
           frame,
+          area,
           isClear: opacity < 0.95,
         }));
       },
