@@ -264,7 +264,8 @@ it('leaves a sketch to whoever has it open, though somebody else moves the face 
     return [...ModElements, ...ModEntities].filter(({ FID }) => FID === id).length;
   };
   expect([piecesIn(moved), piecesIn(document.told(moved, 'own'))]).toEqual([2, 0]);
-  run('own', command('editSketch', id));
+  // His client has the first line and the sketch itself where they were.
+  expect(piecesIn(run('own', command('editSketch', id)))).toBe(2);
   expect(document.content.entities.get(document.idOf(key))?.Matrix?.[10]).toBe(67);
   expect(third.elements).toEqual(document.content.elements);
 });

@@ -202,8 +202,8 @@ const among = <Id, T>(known: ReadonlyMap<Id, T>, left: ReadonlyMap<Id, unknown>)
   new Map([...known].filter(([id]) => left.has(id)));
 
 /**
- * The client still shows the entity of the open sketch. It is removed, or replaced by that of the part. Curves that were gone
- * from the sketch for a while, the client has also taken from the part. It passes over those that it still has.
+ * The client still shows the entity of the open sketch. It is removed, or replaced by that of the part. All its curves are sent
+ * again: those that were gone for a while are missing there, and nobody has told the client where others have moved the rest.
  */
 function afterSketch(
   data: Plain<'IncrementalData'>,
@@ -216,12 +216,13 @@ function afterSketch(
   const told = [...(data.AddEntities ?? []), ...(data.ModEntities ?? [])].some(({ ID }) => ID === id);
   const others = (data.FeatureDatas ?? []).filter(({ ID }) => ID !== feature?.ID);
   const drawn = elementsOf(entity ?? {}).flatMap(piece => elements.get(piece) ?? []);
+  const added = new Set(data.AddElements);
   // Clients take another name only with a feature that is added.
   const Opt = isNew ? (feature?.Name === name ? 'Update' : 'Add') : 'Edit';
   return {
     ...data,
     FeatureDatas: feature ? [{ ...feature, Opt }, ...others] : others,
-    AddElements: [...new Set([...(data.AddElements ?? []), ...drawn])],
+    ModElements: [...new Set([...(data.ModElements ?? []), ...drawn])].filter(piece => !added.has(piece)),
     DelEntities: entity ? data.DelEntities : [...Array.from(data.DelEntities ?? []), id],
     ModEntities: entity && !told ? [...(data.ModEntities ?? []), entity] : data.ModEntities,
   };
