@@ -1,6 +1,7 @@
 // The document's variables. Sketches that use them follow by `followVariables.ts`.
 import { evaluate } from '../../../src/modeldata/expression.ts';
-import { type Feature, keyOf, type State, type Variable } from '../state/state.ts';
+import type { Constraint } from '../state/sketch.ts';
+import { keyOf, type State, type Variable, withoutLead } from '../state/state.ts';
 import { type Command, changing, Refusal } from './command.ts';
 
 type Variables = State['variables'];
@@ -92,14 +93,8 @@ export const variableCommands: Record<string, Command> = {
   deleteVariable: changing((state, { VariableName }, { document }) => {
     const gone = find(state, VariableName);
     const variables = state.variables.filter(variable => variable !== gone);
-    const isUsed = ({ sketch }: Feature) =>
-      sketch?.constraints.some(({ variable }) => gone && variable && keyOf(variable) === keyOf(gone));
-    if (!state.features.some(isUsed)) return withVariables(state, variables);
-    // A sketch that has followed it since it was closed keeps the size that it has now.
-    const { sketches } = document.contentOf(state);
-    const features = state.features.map(feature =>
-      isUsed(feature) ? { ...feature, sketch: sketches.get(feature.id) ?? feature.sketch } : feature,
-    );
-    return withVariables({ ...state, features }, variables);
+    const isGone = ({ variable }: Constraint) =>
+      gone !== undefined && variable !== undefined && keyOf(variable) === keyOf(gone);
+    return withVariables(withoutLead(state, document.contentOf(state).sketches, isGone), variables);
   }, 'attribute'),
 };

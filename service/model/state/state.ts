@@ -3,7 +3,7 @@
 import { standardPlanes } from '../geometry/standardPlanes.ts';
 import type { Frame } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
-import type { SketchData } from './sketch.ts';
+import type { Constraint, SketchData } from './sketch.ts';
 
 export type Feature = {
   readonly id: number;
@@ -97,6 +97,20 @@ export function changeFeature(state: State, id: number, change: Partial<Feature>
     features: state.features.map(feature => (feature.id === id ? { ...feature, ...change } : feature)),
   };
 }
+
+/** A sketch is kept as it was closed, and goes along with the part. When what leads it goes, it stays as it is `now`. */
+export const withoutLead = (
+  state: State,
+  now: ReadonlyMap<number, SketchData>,
+  isGone: (constraint: Constraint) => boolean,
+): State => ({
+  ...state,
+  features: state.features.map(feature =>
+    feature.sketch?.constraints.some(isGone)
+      ? { ...feature, sketch: now.get(feature.id) ?? feature.sketch }
+      : feature,
+  ),
+});
 
 /** The one that is new, changed or gone in a later state. */
 export const changedFeature = (

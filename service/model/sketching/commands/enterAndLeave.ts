@@ -3,7 +3,8 @@ import { type Command, Refusal, type Run, refuseTaken } from '../../commands/com
 import { chosenPlane } from '../../commands/planes.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import { differs } from '../../state/differences.ts';
-import { changeFeature, type Feature, withFeature } from '../../state/state.ts';
+import type { Constraint, SketchData } from '../../state/sketch.ts';
+import { changeFeature, type Feature, withFeature, withoutLead } from '../../state/state.ts';
 import { upToDate } from './following/followModel.ts';
 import { openSketchOf } from './openSketch.ts';
 
@@ -69,10 +70,11 @@ function close(run: Run, mode: string): void {
   run.mode = mode;
   const { features } = state;
   // Whoever only looks into a sketch that has followed the model leaves it as it was kept.
-  const isSeen = !differs(sketch, run.document.contentOf(state).sketches.get(feature.id));
-  if (isSeen) run.state = state;
+  const { sketches } = run.document.contentOf(state);
+  const before = sketches.get(feature.id);
+  if (!differs(sketch, before)) run.state = state;
   else if (features.some(({ id }) => id === feature.id))
-    run.state = changeFeature(state, feature.id, { sketch });
+    run.state = changeFeature(withoutLead(state, sketches, goneFrom(before, sketch)), feature.id, { sketch });
   else if (isNew && sketch.curves.length === 0) run.state = state;
   else {
     // Another sketch may have come by its name while this one was taken back.
@@ -80,4 +82,11 @@ function close(run: Run, mode: string): void {
     const name = isNamed ? freeName(features) : feature.name;
     run.state = withFeature(state, { ...feature, name, sketch });
   }
+}
+
+/** Tells which constraints of other sketches follow curves that are there no more. */
+function goneFrom(before: SketchData | undefined, { curves }: SketchData) {
+  const gone = new Set(before?.curves.map(({ id }) => id));
+  for (const { id } of curves) gone.delete(id);
+  return ({ on }: Constraint) => on.some(({ id }) => gone.has(id));
 }

@@ -9,7 +9,7 @@ import { PartDocument } from '../../../part/PartDocument.ts';
 import { lengthOf } from '../../../sketchShapes/shapes.ts';
 import { circle, rectangle } from '../../../sweeping/outline.ts';
 import { wall } from '../../../sweeping/section.ts';
-import { command, picks } from '../../testClient.ts';
+import { at, command, picks, SketchClient, typed } from '../../testClient.ts';
 
 const plate: PartModel = {
   features: [{ key: 'plate', type: 'Extrude', name: '板' }],
@@ -65,4 +65,26 @@ it('takes a sketch along with its face, and its curves with their edges, whateve
   expect(document.state).toBe(state);
   for (const _ of [1, 2]) run(command('undo'));
   expect(found()).toEqual(before);
+});
+
+it('leaves a sketch as it has followed a curve of another one when that curve goes', () => {
+  const client = new SketchClient();
+  const { document } = client;
+  const [source] = client.change('createCircle', { CenterPnt: at(0, 0), CirclePnt: at(8, 0) });
+  const [size] = client.dimension(source, 8);
+  client.send(command('exitSketch'));
+  const { id: first = 0 } = document.state.features.at(-1) ?? {};
+  const plane = { PlaneType: 'Plane', WPFaceId: document.idOf('XY') };
+  client.send(command('setWorkPlane', plane), command('newSketch'));
+  client.send(command('convertEdge', { EdgeIds: [source] }));
+  client.send(command('exitSketch'));
+  const { id: second = 0 } = document.state.features.at(-1) ?? {};
+  for (const change of [
+    command('editDimensionValueInSketch', { DimId: size, DimVal: typed(12) }),
+    command('delElements', { ElementIds: [source] }),
+  ]) {
+    for (const one of [command('initSketch', {}, first), change, command('editSketch')]) client.send(one);
+    const { curves = [] } = document.content.sketches.get(second) ?? {};
+    expect(curves.map(lengthOf)).toEqual([expect.closeTo(24 * Math.PI, 5)]);
+  }
 });
