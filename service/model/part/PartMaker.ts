@@ -7,7 +7,7 @@ import { ChangedFigures } from '../measuring/changedMass.ts';
 import type { IdOf } from '../messages/Ids.ts';
 import type { Plain } from '../messages/records.ts';
 import { moveFaces } from '../moveFace/moveFaces.ts';
-import { followModel } from '../sketching/commands/following/followModel.ts';
+import { followModel, inTurn } from '../sketching/commands/following/followModel.ts';
 import type { Content } from '../state/content.ts';
 import { elementsOf } from '../state/differences.ts';
 import { recordsOf } from '../state/featureRecords.ts';
@@ -65,13 +65,15 @@ export class PartMaker {
       if (typeof result === 'string') failures.set(id, result);
       else part.take(result);
     }
-    const features = state.features.map(feature => {
-      if (!feature.sketch || !part.has(feature.key)) return feature;
+    const followed = new Map<Feature, Feature>();
+    const drawn = state.features.filter(({ key, sketch }) => sketch && part.has(key));
+    for (const feature of inTurn(drawn, this.idOf)) {
       const model = { elements: part.elements, entities: part.made, first: base.elements };
       const now = followModel(model, state, feature);
       part.take(sketches.of(now, () => empty().sketch(now)));
-      return now;
-    });
+      followed.set(feature, now);
+    }
+    const features = state.features.map(feature => followed.get(feature) ?? feature);
     for (const deleted of state.removed)
       for (const id of elementsOf(part.made.get(deleted) ?? {})) part.elements.delete(id);
     const { elements, entities, views } = part;

@@ -7,8 +7,10 @@ import { runOnPart } from '../../../part/commands.ts';
 import type { PartModel } from '../../../part/models.ts';
 import { PartDocument } from '../../../part/PartDocument.ts';
 import { lengthOf } from '../../../sketchShapes/shapes.ts';
+import { Snap } from '../../../sketchShapes/spots.ts';
 import { circle, rectangle } from '../../../sweeping/outline.ts';
 import { wall } from '../../../sweeping/section.ts';
+import { Kind } from '../../solving/constraints.ts';
 import { at, command, picks, SketchClient, typed } from '../../testClient.ts';
 
 const plate: PartModel = {
@@ -67,24 +69,30 @@ it('takes a sketch along with its face, and its curves with their edges, whateve
   expect(found()).toEqual(before);
 });
 
-it('leaves a sketch as it has followed a curve of another one when that curve goes', () => {
+it('takes a sketch along with a later one, and leaves it there when the curve goes that it has followed', () => {
   const client = new SketchClient();
   const { document } = client;
+  const idOfLast = () => document.state.features.at(-1)?.id ?? 0;
+  client.change('createLine', { StartPnt: at(30, 0), EndPnt: at(30, 1) });
+  client.send(command('exitSketch'));
+  const first = idOfLast();
+  const plane = { PlaneType: 'Plane', WPFaceId: document.idOf('XY') };
+  client.send(command('setWorkPlane', plane), command('newSketch'), command('getSketchData', { Type: 0 }));
   const [source] = client.change('createCircle', { CenterPnt: at(0, 0), CirclePnt: at(8, 0) });
   const [size] = client.dimension(source, 8);
+  client.change('addConstraint', { Type: Kind.GROUND, ...picks([source], [Snap.CENTER]) });
   client.send(command('exitSketch'));
-  const { id: first = 0 } = document.state.features.at(-1) ?? {};
-  const plane = { PlaneType: 'Plane', WPFaceId: document.idOf('XY') };
-  client.send(command('setWorkPlane', plane), command('newSketch'));
-  client.send(command('convertEdge', { EdgeIds: [source] }));
-  client.send(command('exitSketch'));
-  const { id: second = 0 } = document.state.features.at(-1) ?? {};
+  const second = idOfLast();
+  const edit = (sketch: number, change: KernelCommand) => {
+    for (const one of [command('initSketch', {}, sketch), change, command('editSketch')]) client.send(one);
+  };
+  edit(first, command('convertEdge', { EdgeIds: [source] }));
   for (const change of [
     command('editDimensionValueInSketch', { DimId: size, DimVal: typed(12) }),
     command('delElements', { ElementIds: [source] }),
   ]) {
-    for (const one of [command('initSketch', {}, first), change, command('editSketch')]) client.send(one);
-    const { curves = [] } = document.content.sketches.get(second) ?? {};
-    expect(curves.map(lengthOf)).toEqual([expect.closeTo(24 * Math.PI, 5)]);
+    edit(second, change);
+    const { curves = [] } = document.content.sketches.get(first) ?? {};
+    expect(curves.map(lengthOf)).toEqual([1, expect.closeTo(24 * Math.PI, 5)]);
   }
 });

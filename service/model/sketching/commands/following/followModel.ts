@@ -2,6 +2,7 @@
 // It stands on its face and is bound to its edges wherever those are now. What is kept is the sketch as it was closed, so an undo
 // of a moved face needs nothing more.
 import { faceBeside, planeOf, standingOn } from '../../../commands/planes.ts';
+import type { IdOf } from '../../../messages/Ids.ts';
 import type { Content } from '../../../state/content.ts';
 import { differs } from '../../../state/differences.ts';
 import type { SketchData } from '../../../state/sketch.ts';
@@ -36,6 +37,22 @@ export function followModel(model: Model, state: State, feature: Feature): Featu
   const now = differs(driven, sketch) ? { ...feature, sketch: driven } : feature;
   known.set(feature, { given, now });
   return now;
+}
+
+/** Each sketch after those on which it stands and from which it takes. Where two do so from each other, the older one leads. */
+export function inTurn(sketches: readonly Feature[], idOf: IdOf): Feature[] {
+  const owners = new Map<number, Feature>();
+  for (const one of sketches) {
+    owners.set(idOf(one.key), one);
+    for (const { id } of one.sketch?.curves ?? []) owners.set(id, one);
+  }
+  const left = [...sketches];
+  // What is fixed in a sketch stands beside itself.
+  const isLed = (one: Feature, id = 0) => left.some(other => other !== one && other === owners.get(id));
+  const isReady = (one: Feature) =>
+    !isLed(one, one.base) &&
+    !one.sketch?.constraints.some(({ on }) => on.some(({ id, outside }) => outside && isLed(one, id)));
+  return sketches.flatMap(() => left.splice(Math.max(0, left.findIndex(isReady)), 1));
 }
 
 /**
