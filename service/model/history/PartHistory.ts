@@ -101,10 +101,12 @@ export class PartHistory {
     const { own, part } = this;
     if (own?.current) return false;
     const entered = way === 'undo' ? this.closed.get(part.current)?.current : this.redoableSteps?.next;
-    const state = way === 'undo' ? part.previous : entered ? part.current : part.next;
+    // Such a step changes other sketches only where they have followed that one.
+    if (entered) return this.taken.some(({ key }) => key === entered.feature.key);
+    const next = way === 'undo' ? part.previous : part.next;
     return this.taken.some(({ key, sketch }) => {
-      const known = state?.features.find(feature => feature.key === key);
-      return entered?.feature.key === key || (known && differs(known.sketch, sketch));
+      const [now, then] = [part.current, next].map(state => state?.features.find(one => one.key === key));
+      return then && differs(then.sketch, sketch) && differs(then.sketch, now?.sketch);
     });
   }
 

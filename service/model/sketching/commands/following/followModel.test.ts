@@ -95,4 +95,7 @@ it('takes a sketch along with a later one, and leaves it there when the curve go
     const { curves = [] } = document.content.sketches.get(first) ?? {};
     expect(curves.map(lengthOf)).toEqual([1, expect.closeTo(24 * Math.PI, 5)]);
   }
+  // Whoever has it open keeps nobody from taking that back.
+  runOnPart(document, [command('initSketch', {}, first)], 'other');
+  expect(client.send(command('undo')).Status).toBe(0);
 });
