@@ -10,9 +10,11 @@ type Way = readonly [Vec3, Vec3];
 const long = ([from, to]: Way) => size(minus(to, from));
 
 function nearest(a: Measurable, b: Measurable): Way {
-  if (a.isEndless && b.isEndless && a.plane && b.plane) return betweenPlanes(a.plane, b.plane);
+  const planes = a.plane && b.plane && betweenPlanes(a.plane, b.plane);
+  if (planes && a.isEndless && b.isEndless) return planes;
   const [one, other] = [a.bits(b.corners), b.bits(a.corners)];
-  const way = shortestWay(one, other);
+  // Parallel faces are equally near in thousands of places.
+  const way = shortestWay(one, other, planes && long(planes));
   const [rim, otherRim] = [rimAt(a, way), rimAt(b, way)];
   return rim || otherRim ? shortestWay(rim ?? one, otherRim ?? other) : way;
 }

@@ -17,6 +17,8 @@ type Search = {
   readonly between: (a: Bit, b: Bit) => Pair;
   /** No way between two boxes has less. */
   readonly apart: (a: Box3, b: Box3) => number;
+  /** No way at all has less. */
+  readonly floor: number;
 };
 type Group = { readonly box: Box3; readonly bits: readonly Bit[]; parts?: readonly Group[] };
 
@@ -28,11 +30,11 @@ const rounds = 80;
 
 type Way = readonly [Vec3, Vec3];
 
-export const shortestWay = (one: readonly Bit[], other: readonly Bit[]): Way =>
-  bestWay(one, other, { between: shortest, apart });
+export const shortestWay = (one: readonly Bit[], other: readonly Bit[], floor = 0): Way =>
+  bestWay(one, other, { between: shortest, apart, floor });
 
 export const longestWay = (one: readonly Bit[], other: readonly Bit[]): Way =>
-  bestWay(one, other, { between: longest, apart: (a, b) => -reach(a, b) });
+  bestWay(one, other, { between: longest, apart: (a, b) => -reach(a, b), floor: -Infinity });
 
 function bestWay(one: readonly Bit[], other: readonly Bit[], search: Search): Way {
   let pairs = bestPairs(wholeOf(one), wholeOf(other), search);
@@ -68,11 +70,11 @@ function best(pairs: Pair[]): Pair[] {
   return [...found, ...beside.slice(0, most / 2)].sort((a, b) => rank(a) - rank(b));
 }
 
-function bestPairs(one: Group, other: Group, { between, apart }: Search): Pair[] {
+function bestPairs(one: Group, other: Group, { between, apart, floor }: Search): Pair[] {
   let found: Pair[] = [];
   let limit = Infinity;
   const visit = (a: Group, b: Group): void => {
-    if (apart(a.box, b.box) > limit) return;
+    if (limit <= floor || apart(a.box, b.box) > limit) return;
     if (a.bits.length === 1 && b.bits.length === 1) {
       const pair = between(a.bits[0] as Bit, b.bits[0] as Bit);
       limit = Math.min(limit, pair.length + pair.off);
