@@ -17,6 +17,7 @@ import {
   soon,
   tablet,
   unseen as test,
+  top,
 } from './app.ts';
 import { fingers, nextPicture } from './fingers.ts';
 import { difference } from './pictures.ts';
@@ -312,17 +313,25 @@ test('a scan can be read although the connection broke while its file was on its
   await soon(() => expect(app.server.log.filter(line => line === 'SEND /connectProject')).toHaveLength(1));
 });
 
-test('whoever looks at a model reads of a silent connection once he waits for an answer', async ({ app }) => {
-  const page = await openDocument(app, '法兰盘 DN80');
-  await button(page, '特征面板').tap();
+test('whoever looks at a model reads of a silent connection once he waits for an answer, or wants to leave', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  for (const name of ['行星减速器', '法兰盘 DN80']) await page.getByText(name).first().tap();
+  const frame = page.frameLocator('iframe');
+  await frame.getByRole('button', { name: '特征面板' }).tap();
   await page.context().setOffline(true);
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await frame.locator('body').evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await page.waitForTimeout(6000);
-  expect(await page.getByRole('dialog').count()).toBe(0);
-  await page.getByRole('button', { name: /^隐藏 实体/ }).tap();
-  await page.getByRole('dialog').getByText('没有收到服务的数据').waitFor();
+  expect(await frame.getByRole('dialog').count()).toBe(0);
+  // At once, before the dialog opens by itself.
+  const ways = [frame.getByRole('button', { name: /^隐藏 实体/ }), button(top(page), '返回')];
+  const boxes = await Promise.all(ways.map(way => way.boundingBox()));
+  for (const box of boxes) await page.touchscreen.tap((box?.x ?? 0) + 9, (box?.y ?? 0) + 9);
+  await frame.getByRole('dialog').getByText('没有收到服务的数据').waitFor();
   await page.context().setOffline(false);
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await onScreen(page, 'DocumentList');
+  expect(app.data.savedChanges.at(-1)?.operationType).toBe('SetEntityVisible');
 });
 
 test('while the service can’t be reached, or is in trouble, a model stays until it can be loaded anew', async ({

@@ -14,10 +14,15 @@ type Props = { reload: () => void; goBack: () => void };
  * silent for long, the next sign of life does. Whoever waits for nothing can look on meanwhile.
  */
 export function DisconnectedModal(ways: Props) {
+  const title = useDisconnection();
+  return title && <Disconnected title={title} {...ways} />;
+}
+
+/** What the dialog tells the user, while it is open. */
+export function useDisconnection(): string {
   const { lost, silent } = useLive(opening);
   const isWaiting = useIsWaiting();
-  if (!lost && !(silent && isWaiting)) return null;
-  return <Disconnected title={lost || '没有收到服务的数据，仍在等待'} {...ways} />;
+  return lost || (silent && isWaiting ? '没有收到服务的数据，仍在等待' : '');
 }
 
 /** For the document, for an answer, or for what others do in it. */

@@ -10,6 +10,7 @@ import { closeWorkspace } from '../session/joining/closeWorkspace.ts';
 import { opening } from '../session/opening.ts';
 import { postAndGo, thumbnailService } from '../session/thumbnails/thumbnailService.ts';
 import { unanswered } from '../session/unanswered.ts';
+import { useDisconnection } from './DisconnectedModal.tsx';
 import styles from './FinishingWork.module.css';
 import loading from './LoadingModel.module.css';
 import { LongWait } from './LongWait.tsx';
@@ -22,9 +23,10 @@ const hasty = 1000;
 export function FinishingWork() {
   const [since, setSince] = useState(0);
   const isOnTop = useIsOnTop();
+  const isTold = useDisconnection() !== '';
   const keep = useLatest(async (event: { preventDefault(): void }) => {
-    // Nobody is kept waiting for a connection that is dead, or seems so.
-    if (opening.state.lost || opening.state.silent || (since > 0 && Date.now() - since > hasty)) return;
+    // Nobody is kept waiting for a connection once he has read that it is dead, or seems so.
+    if (isTold || (since > 0 && Date.now() - since > hasty)) return;
     const finished = finishWork();
     if (unanswered.isEmpty) return;
     event.preventDefault();
