@@ -3,6 +3,7 @@ import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDa
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { Feature } from '../features/Feature.ts';
 import { featureManager } from '../features/featureManager.ts';
 import { sessionServices } from '../sessionServices.ts';
 import { addFeatures, updateLists } from './addModel.ts';
@@ -53,13 +54,18 @@ export function reopenSketch(reply: Message): void {
   sessionServices.makeWayForSketch();
   parseWorkSketch(reply);
   const change = ModelDataReader.getData<'IncrementalData'>(reply);
-  const features = ModelDataReader.getFeatureDatasObjArray(change);
-  if (!features) return;
-  const [first] = features;
-  if (ModelDataReader.getOpt(first) === 'Edit') {
-    featureManager.featureInEdit = featureManager.getFeature(ModelDataReader.getID(first) ?? 0) ?? null;
-    const [entity] = ModelDataReader.getModEntitiesObjArray(change) ?? [];
-    if (entity) entityManager.addUndoEntity(ModelDataReader.getID(entity) ?? 0);
-  }
+  if (!ModelDataReader.getFeatureDatasObjArray(change)) return;
+  const edited = hideFinishedSketch(reply);
+  if (edited) featureManager.featureInEdit = edited;
   sessionServices.sketchService.returnToSketch();
+}
+
+/** A sketch that is edited shows in place of its finished form. Gives its feature, if the message opens such a sketch. */
+export function hideFinishedSketch(reply: Message): Feature | undefined {
+  const change = ModelDataReader.getData<'IncrementalData'>(reply);
+  const [feature] = ModelDataReader.getFeatureDatasObjArray(change) ?? [];
+  if (ModelDataReader.getOpt(feature) !== 'Edit') return undefined;
+  const [entity] = ModelDataReader.getModEntitiesObjArray(change) ?? [];
+  if (entity) entityManager.addUndoEntity(ModelDataReader.getID(entity) ?? 0);
+  return featureManager.getFeature(ModelDataReader.getID(feature) ?? 0);
 }

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { runOnPart } from '../../../../service/model/part/commands.ts';
 import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
 import { bolt } from '../../../../service/model/samples/bolt.ts';
+import { fixture } from '../../../../service/model/samples/fixture.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
@@ -12,16 +13,22 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
-import { leaveFollowedPreview, leaveFollowedSketch, showFollowedCommand } from './followedCommands.ts';
+import {
+  leaveFollowedEdit,
+  leaveFollowedPreview,
+  leaveFollowedSketch,
+  showFollowedCommand,
+} from './followedCommands.ts';
+
+const command = (Type: string, config = {}, Hid = 0) => ({
+  ...{ Type, Hid, FeatureUUID: '' },
+  Config: JSON.stringify(config),
+});
 
 it('shows what the followed user draws and takes back, and nothing of it once he has left the sketch', () => {
   const document = new PartDocument(bolt);
   emptyWorkspace();
   DocumentLoader.parseModelData(received(document.load()));
-  const command = (Type: string, config = {}) => ({
-    ...{ Type, Hid: 0, FeatureUUID: '' },
-    Config: JSON.stringify(config),
-  });
   const follow = (...list: ReturnType<typeof command>[]) => {
     const answer = runOnPart(document, list);
     const told = document.told(answer, 'follower');
@@ -70,6 +77,19 @@ it('shows what the followed user draws and takes back, and nothing of it once he
   runOnPart(document, [command('exitSketch')]);
   ModelDataParser.parseModelData(received(runOnPart(document, [command('undo')])));
   expect(sketchMode.active).toBe(true);
+});
+
+it('hides the finished form of a sketch that the followed user has opened before, until he leaves it', () => {
+  const document = new PartDocument(fixture);
+  emptyWorkspace();
+  DocumentLoader.parseModelData(received(document.load()));
+  const { id = 0 } = document.state.features.find(({ type }) => type === 'Sketch') ?? {};
+  const isFinishedShown = () => elementManager.getElementsByFeature({ id }).some(({ active }) => active);
+  runOnPart(document, [command('initSketch', {}, id)]);
+  showFollowedCommand(received(runOnPart(document, [command('getSketchData', { Type: 0 })])));
+  expect(isFinishedShown()).toBe(false);
+  leaveFollowedEdit();
+  expect(isFinishedShown()).toBe(true);
 });
 
 it('shows the surfaces of the last preview only, and none once the followed command has ended', () => {

@@ -9,6 +9,7 @@ import { renderGroupController } from '../../model/assembly/renderGroupControlle
 import { featureManager } from '../../model/features/featureManager.ts';
 import { showWholePart } from '../../model/features/leaveFeatureEdit.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
+import { hideFinishedSketch } from '../../model/parsing/workSketch.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
@@ -26,11 +27,15 @@ const shown: readonly (string | undefined)[] = ['preview', 'previewCurve', 'work
 
 export function showFollowedCommand(reply: Message, command = ''): void {
   const succeeded = (ModelDataReader.getStatus(reply) ?? 0) === 0;
+  const mode = isSketchStep(reply) ? 'work' : ModelDataReader.getMode(reply);
   if (command === 'previewSingleMating') {
     if (succeeded) mateAnimationHelper.playMateAnimation(reply);
     else assemblyManager.disposePreviewMateInstance();
-  } else if (succeeded && isSketchStep(reply)) ModelDataParser.parseModelData(reply, 'work');
-  else if (succeeded && shown.includes(ModelDataReader.getMode(reply))) ModelDataParser.parseModelData(reply);
+  } else if (succeeded && shown.includes(mode)) {
+    // He may have opened the sketch before this user began to follow him.
+    if (mode === 'work') hideFinishedSketch(reply);
+    ModelDataParser.parseModelData(reply, mode);
+  }
 }
 
 /** An undo or a redo within the sketch that he has open, or one that has led him there. */
