@@ -59,7 +59,14 @@ test('a follower sees what the other turns, selects and restyles, until one of t
     await banner.waitFor();
   };
   const same = () => soon(async () => expect(await seen(follower)).toEqual(await seen(shown)));
+  await button(shown, '移动面').tap();
+  await tapPlanarFace(shown);
+  await shown.getByText('的面[').waitFor();
+  await shown.getByLabel('Y', { exact: true }).fill('5');
+  await shown.getByLabel('Y', { exact: true }).press('Enter');
   await follow();
+  await soon(async () => expect(await follower.evaluate(() => tools.previewHeight())).toBeGreaterThan(0));
+  await button(shown, '取消').tap();
   const before = await seen(shown);
   await turn(shown);
   expect((await seen(shown)).from).not.toEqual(before.from);

@@ -71,6 +71,8 @@ export class MoveFace extends LiveState<State> {
     addHandle(this.handle);
     runningCommand.whileRunning(this.picks.subscribe(() => this.facesChanged()));
     runningCommand.whileRunning(eventBus.on('modelChanged', () => this.endIfGone()));
+    // Whoever follows this user sees the kernel's answers, too.
+    runningCommand.whileRunning(eventBus.on('startFollowing', () => this.isComplete && this.change({})));
     if (this.edited) this.open(this.edited.id);
     else this.picks.takeSelection();
   }
