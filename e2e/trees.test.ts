@@ -27,14 +27,18 @@ test('a body and its row select each other; whoever hides it hides it for all, a
   await tapPlanarFace(page);
   await row(page, '法兰').waitFor();
   await row(page, '法兰').tap();
-  await soon(async () => expect((await page.evaluate(() => tools.seen())).selected).toEqual([]));
-  await page.waitForTimeout(aWhile);
-  await button(page, '法兰').tap();
-  await soon(async () =>
-    expect((await page.evaluate(() => tools.seen())).selected.length).toBeGreaterThan(9),
-  );
-  await tapPlanarFace(page);
-  await soon(async () => expect((await page.evaluate(() => tools.seen())).selected.length).toBe(1));
+  const selected = async () => (await page.evaluate(() => tools.seen())).selected.length;
+  await soon(async () => expect(await selected()).toBe(0));
+  // Whoever touches a face of the whole body means that alone, also while he measures.
+  for (const isMeasuring of [true, false]) {
+    await page.waitForTimeout(aWhile);
+    await button(page, '法兰').tap();
+    await soon(async () => expect(await selected()).toBeGreaterThan(9));
+    if (isMeasuring) await button(page, '测量').tap();
+    await tapPlanarFace(page);
+    await soon(async () => expect(await selected()).toBe(1));
+    if (isMeasuring) await button(page, '关闭').tap();
+  }
 
   await doubleTap(page, button(page, '隐藏 法兰'));
   await hidden(other, '法兰').waitFor();

@@ -20,6 +20,12 @@ export class SharedLooks<Id> {
     this.wholes.set(look, { ids: new Set(ids), selectAgain });
   }
 
+  /** All that has such a look, if one of it is touched. */
+  idsIf(isTouched: (id: Id) => boolean): ReadonlySet<Id> {
+    const ids = [...this.wholes.values()].flatMap(whole => [...whole.ids]);
+    return new Set(ids.some(isTouched) ? ids : []);
+  }
+
   /** Removes each look that some of these share. Gives what had it. */
   takeOut(gone: ReadonlySet<Id>): Whole<Id>[] {
     const left: Whole<Id>[] = [];

@@ -177,6 +177,14 @@ export class SelectionManager {
     atEndOfStep(this.tell);
   }
 
+  /** Whoever touches a body or an instance that he has selected as a whole means the touched piece alone. */
+  leaveWholes({ entityId }: ElementView, instance: Instance | null): void {
+    const isTouched = (pair: string) => this.instanceElements.get(pair)?.instance === instance;
+    this.removeInstanceElements(this.sharedInstanceLooks.idsIf(isTouched));
+    const ids = this.sharedLooks.idsIf(id => this.byId.get(id)?.entityId === entityId);
+    if (ids.size > 0) this.removeMultipleElements(this.elements.filter(({ id }) => ids.has(id)));
+  }
+
   removeSelectInstanceElement(elementId: ElementId, instanceId: string): void {
     this.removeInstanceElements(new Set([pairId(elementId, instanceId)]));
   }

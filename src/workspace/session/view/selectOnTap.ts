@@ -31,9 +31,11 @@ function select(event: ViewTouchEvent): boolean {
   const picked = pickElement(event);
   if (!picked) return clearSelections();
   const { instance, element, intersect } = picked;
-  // Selected elements of instances add up, because a mate or a measurement needs several.
-  if (instance) selectionManager.addSelectInstanceElement(element, instance, intersect);
-  else if (element.type === DATUMLINE || element.type === SKETCHREGION) return false;
+  if (instance) {
+    selectionManager.leaveWholes(element, instance);
+    // Selected elements of instances add up, because a mate or a measurement needs several.
+    selectionManager.addSelectInstanceElement(element, instance, intersect);
+  } else if (element.type === DATUMLINE || element.type === SKETCHREGION) return false;
   else {
     // Of a body that the tree has selected, only the touched piece stays.
     if (selectionManager.selectedElements.length > 1) selectionManager.clearSelection();

@@ -58,6 +58,7 @@ export class Measuring extends LiveState<State> {
       const { instance, intersect } = picked;
       // A click on the middle of an edge may mean that point. It is measured as the edge.
       const element = Element.findElementRefofElement(picked.element);
+      selectionManager.leaveWholes(element, instance);
       if (instance) selectionManager.addSelectInstanceElement(element, instance, intersect, true);
       else selectionManager.toggleSelectElement(element);
     } else {
