@@ -19,6 +19,8 @@ export class KeptRecord<Data extends object> extends LoadedState<Data> {
   /** Gives nothing when the service has no such record: what is known then stays. */
   private readonly read: () => Promise<Data | undefined>;
   private readonly begin = newestOnly();
+  /** The newest reading. Whoever waits for an older one goes on to wait for this. */
+  private reading = Promise.resolve();
   /** What was told since the newest reading began: its answer may not know of it yet. */
   private since: Step<Data>[] = [];
   /** The oldest first. */
@@ -32,18 +34,23 @@ export class KeptRecord<Data extends object> extends LoadedState<Data> {
   }
 
   /** What is known stays when this fails. */
-  async load(): Promise<void> {
+  load(): Promise<void> {
+    this.reading = this.readAnew();
+    return this.reading;
+  }
+
+  private async readAnew(): Promise<void> {
     const isNewest = this.begin();
     const isSignedIn = userSession.watch();
     this.since = [];
     try {
       const told = await this.read();
-      if (!isNewest()) return;
+      if (!isNewest()) return this.reading;
       this.settle();
       if (told) this.show(after(told, this.since));
     } catch (error) {
       console.warn('a record that could not be loaded', error);
-      if (!isNewest()) return;
+      if (!isNewest()) return this.reading;
       this.missed(error);
       this.loadLater(error, () => isSignedIn() && this.load());
     }
@@ -86,6 +93,7 @@ export class KeptRecord<Data extends object> extends LoadedState<Data> {
   /** Begins anew for another user. What is still on its way changes nothing here. */
   forget(): void {
     this.begin();
+    this.reading = Promise.resolve();
     this.unanswered = [];
     this.show(this.first);
   }

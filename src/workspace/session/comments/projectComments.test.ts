@@ -19,12 +19,13 @@ it('lists each comment once and as it is now, whatever changes while two loads a
   const stored = [answered, comment('gone', 4), comment('edited', 5)];
   service.server.faults.push({ path: '/getAllComments', reply: stored, delay: 100 });
   const project = commentsOf('p');
-  const loads = [project.load(), project.load()];
+  const older = project.load();
+  project.load();
   project.sync({ mode: 'add', told: comment('new', 6) });
   project.sync({ mode: 'delete', told: comment('gone', 4) });
   project.sync({ mode: 'update', told: comment('edited', 5, 'better') });
   project.sync({ mode: 'addReply', told: reply('third', 'old', 7) });
-  await Promise.all(loads);
+  await older;
   const listed = project.state.comments?.map(({ text, replies }) => [text, ...replies.map(({ id }) => id)]);
   expect(listed).toEqual([['new'], ['better'], ['old', 'first', 'second', 'third']]);
 });
