@@ -14,7 +14,9 @@ export function useRefresh(reload: () => void): [press: () => Promise<void>, bus
   const isThere = useIsMounted();
   return useAttempt(async () => {
     // After sleep a browser may have six dead connections. One question doesn't get past them in time.
-    await failingAs('加载失败，请检查网络', Promise.any([ask(), ask()]));
+    await failingAs('加载失败，请检查网络', Promise.any([ask(), ask()])).catch(error => {
+      if (isThere()) throw error;
+    });
     if (isThere()) reload();
   });
 }
