@@ -7,6 +7,7 @@ import { fixture } from '../../../../service/model/samples/fixture.ts';
 import { housing } from '../../../../service/model/samples/housing.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
@@ -82,6 +83,13 @@ it('selects, hides and shows a sub-assembly of a hundred parts among ten thousan
   expect(await after(() => modelTree.press(group))).toEqual({ told: 1, looks: 0 });
   modelTree.toggleTransparent(group);
   expect(callsOfFrame()).toBeLessThan(30);
+
+  // Two taps in the model: the second one is in sight, too.
+  for (const instance of assemblyManager.instances.filter(({ id }) => ['200', '9000'].includes(id))) {
+    const [face] = instance.protoRef?.elementMap.values() ?? [];
+    if (face) await after(() => selectionManager.addSelectInstanceElement(face, instance, null));
+    expect(modelTree.state.rows[modelTree.state.sought?.place ?? 0]?.key).toBe(`instance ${instance.id}`);
+  }
 });
 
 it('a body that is selected as a whole shows face by face once one of them is deselected', async () => {

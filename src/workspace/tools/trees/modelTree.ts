@@ -202,6 +202,13 @@ class ModelTree extends LiveState<State> implements TreeState {
     if (instance) instanceTreeView.getInstanceItemByIdWithExpand(instance.id);
   }
 
+  /** Taps on instances add up: unless the user has selected them here, he looks for the one that he has touched last. */
+  private placeOfSelection(rows: readonly TreeRow[]): number {
+    const last = this.marked.size > 0 ? undefined : selectionManager.selectedInstanceElements.at(-1);
+    const place = rows.findIndex(({ key }) => key === `instance ${last?.instance.id}`);
+    return place < 0 ? rows.findIndex(({ isSelected }) => isSelected) : place;
+  }
+
   /** The row and all that it sits in. */
   private pathTo(row: TreeRow): TreeRow[] {
     const { rows } = this.state;
@@ -221,7 +228,7 @@ class ModelTree extends LiveState<State> implements TreeState {
       this.isStale = false;
       if (!this.state.isOpen) return;
       const rows = this.read();
-      const place = this.isSeeking ? rows.findIndex(({ isSelected }) => isSelected) : -1;
+      const place = this.isSeeking ? this.placeOfSelection(rows) : -1;
       this.isSeeking = false;
       this.set(place < 0 ? { rows } : { rows, sought: { place } });
     });
