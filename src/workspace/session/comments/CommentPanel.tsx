@@ -14,7 +14,7 @@ import { restsAfterChange } from '../../../common/widgets/restsAfterChange.ts';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
 import { isTablet } from '../../../common/widgets/text.ts';
 import { noAnswer } from '../hub/kernel.ts';
-import { selectedPieces, selectPieces } from '../view/selectedPieces.ts';
+import { findSelection, selectedPieces, selectPieces } from '../view/selectedPieces.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
 import styles from './CommentPanel.module.css';
@@ -47,8 +47,11 @@ export function CommentPanel({ runningTool }: { runningTool: () => string }) {
     if (outcome === 'missing') say('找不到该对象，它可能已被删除');
     if (outcome === 'hidden') say('该对象已隐藏');
     if (outcome === 'lost') say(noAnswer);
+    if (outcome !== 'selected') return;
+    // The view of whoever sets up a section, say, stays.
+    if (!runningTool()) findSelection();
     // On a phone the comments cover the model.
-    if (outcome === 'selected' && !isTablet()) close();
+    if (!isTablet()) close();
   }
   function askToDelete(deletion: () => Promise<void>) {
     setDeletion(() => deletion);

@@ -1,11 +1,13 @@
 // What is selected, in a form that other devices understand. Ids are valid on one device only, so the kernel
 // translates them into texts that name the same piece everywhere, and back.
+import { Box3, Frustum } from 'three';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
+import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import type { ElementId, ElementView, Instance } from '../../scene/types.ts';
@@ -71,4 +73,14 @@ function select({ Id, InstanceId }: { Id?: number; InstanceId?: string } = {}): 
   if (instance) selectionManager.addSelectInstanceElement(element, instance, null);
   else selectionManager.addSelectElement(element, true);
   return 'selected';
+}
+
+/** Shows the whole model if none of what is selected lies in the view. Whoever follows somebody goes on seeing what he sees. */
+export function findSelection(): void {
+  if (!scene?.cameraControl.enabled) return;
+  const { projectionMatrix, matrixWorldInverse } = scene.camera;
+  const view = new Frustum().setFromProjectionMatrix(projectionMatrix.clone().multiply(matrixWorldInverse));
+  if (view.intersectsBox(new Box3().setFromObject(scene.selectGroup))) return;
+  SceneBoundingBox.calcSceneBoundingBox();
+  scene.cameraTransition.zoomToFit();
 }
