@@ -43,7 +43,13 @@ it('shows what the followed user draws and takes back, and nothing of it once he
   ];
   const before = part();
   const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
-  const empty = follow(command('setWorkPlane', plane), command('newSketch'));
+  const begin = [command('setWorkPlane', plane), command('newSketch')];
+  follow(...begin);
+  follow(command('exitSketch'));
+  leaveFollowedSketch();
+  expect(part()).toEqual(before);
+
+  const empty = follow(...begin);
   const CenterPnt = { x: 0, y: 0, z: 0 };
   expect(follow(command('createCircle', { CenterPnt, CirclePnt: { x: 5, y: 0, z: 0 } }))).toBeGreaterThan(
     empty,

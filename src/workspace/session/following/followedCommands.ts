@@ -69,6 +69,8 @@ export function leaveFollowedSketch(): void {
 /** Until he finishes the sketch, the part has none. */
 function forgetSketch({ id }: { id: FeatureId }): void {
   entityManager.removeEntity(entityManager.getEntityByFeatureId(id)?.id ?? '');
+  // The kernel itself takes away a sketch that was left empty.
+  if (!featureManager.getFeature(id)) return;
   featureManager.removeFeature(id);
   featureManager.rollIndex -= 1;
   eventBus.emit('modelChanged');
