@@ -291,6 +291,17 @@ it('loads the model anew for a reader who may change it once his connection has 
   expect(heard.at(-1)).toBe('shown');
 });
 
+it('lets somebody read on whose connection has broken before his rights were known', async () => {
+  service.server.faults.push({ path: '/checkPermission', delay: 1000, times: 1 });
+  await open('flange', { owned: false });
+  await told('shown');
+  service.server.faults.push({ path: '/getSession', cut: true, times: 1 });
+  hubConnection.knock();
+  await until(() => expect(opening.state.lost).not.toBe(''));
+  await until(() => expect(opening.state.lost).toBe(''));
+  await until(() => expect(hubConnection.clientAvailable()).toBe(true));
+});
+
 it.each<[string, (project: string) => unknown, string]>([
   [
     'has been taken from him',

@@ -30,10 +30,18 @@ const gone = '该文档不存在';
  */
 export function openWorkspace(documentId: string): () => void {
   let open = true;
-  const endListening = eventBus.on('showRefreshTip', reason => {
-    if (isReading()) joinLater(() => open);
-    else opening.lose(reason);
-  });
+  // The connection may break before there is something to read, or before it is known that he may only read.
+  const readOn = () => {
+    if (opening.state.lost === disconnected && isReading()) joinLater(() => open);
+  };
+  const ends = [
+    eventBus.on('showRefreshTip', reason => {
+      if (isReading()) joinLater(() => open);
+      else opening.lose(reason);
+    }),
+    opening.subscribe(readOn),
+    projectAccessController.subscribe(readOn),
+  ];
   const known = documentController.getDocumentById(documentId);
   opening.begin(documentId, known);
   // A file may have been converted since the list was loaded.
@@ -41,7 +49,7 @@ export function openWorkspace(documentId: string): () => void {
   else find(documentId, () => open);
   return () => {
     open = false;
-    endListening();
+    for (const end of ends) end();
     closeWorkspace();
   };
 }
@@ -73,8 +81,8 @@ let failures = 0;
 async function joinLater(isOpen: IsOpen): Promise<void> {
   const isNewest = begin();
   // It may have fallen silent or broken while the document was loading.
-  opening.hear(true);
   opening.regain(disconnected);
+  opening.hear(true);
   following.end(coeditorManager.isFollower() ? disconnected : '');
   coeditorManager.dispose();
   failures = hubConnection.sessionId ? 1 : failures + 1;
@@ -132,8 +140,6 @@ async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
     versionController.setActiveNode(VersionNode.build(version));
     if (type !== DocumentType.MeshDocument) return await hubConnection.loadDocument(version.id, id);
     await showMesh(appManager.projectId, id, isOpen);
-    // Its file comes without the connection.
-    if (isOpen() && opening.state.lost) joinLater(isOpen);
   } catch (error) {
     if (isOpen()) breakOff(error);
   }
