@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
-import { type App, button, onScreen, seen, signedIn, test, top } from './app.ts';
+import { type App, beforeAnswer, button, onScreen, seen, signedIn, test, top } from './app.ts';
 import { loadOnDevice, weChat } from './device.ts';
 import { doubleTap } from './fingers.ts';
 
@@ -193,10 +193,11 @@ test('a closed account is signed out, and the next start asks to sign in', async
   const lost = page.waitForEvent('requestfailed');
   await button(page, '确定').click();
   await lost;
-  app.server.faults = [{ path: 'closeAccount', delay: 500 }];
+  await beforeAnswer(page, '/closeAccount', async () => {
+    await page.getByText('正在注销...').waitFor();
+    expect(await button(page, '取消').isDisabled()).toBe(true);
+  });
   await button(page, '确定').click();
-  await page.getByText('正在注销...').waitFor();
-  expect(await button(page, '取消').isDisabled()).toBe(true);
   await onScreen(page, 'Login');
   expect(app.data.users.map(({ username }) => username)).not.toContain(demoAccount.username);
   expect(await page.context().cookies()).toEqual([]);

@@ -115,6 +115,17 @@ export const button = (where: Page | Locator, name: string) =>
 /** Waits for what the app does sooner or later, because a busy machine takes its time. */
 export const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), patience);
 
+/** The next request to `path` goes out only after `look`: what passes with the answer stands until then. */
+export const beforeAnswer = (page: Page, path: string, look: () => Promise<unknown>) =>
+  page.route(
+    url => url.pathname.endsWith(path),
+    async route => {
+      await look();
+      await route.continue();
+    },
+    { times: 1 },
+  );
+
 /** The 3D view that is shown. The result waits until it has gone: when a model loads anew, the next view is there at once. */
 export async function presentView(page: Page) {
   const view = await page.waitForSelector('[data-testid=model-view]');

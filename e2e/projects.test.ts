@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { colleagueAccount } from '../service/main.ts';
-import { button, onScreen, phone, signedIn, soon, test } from './app.ts';
+import { beforeAnswer, button, onScreen, phone, signedIn, soon, test } from './app.ts';
 import { fingers, flick, nextPicture } from './fingers.ts';
 
 const row = (page: Page, name: string) => page.locator('li', { hasText: name });
@@ -362,10 +362,11 @@ test('the way back from a folder leads to the rows that the user left, and then 
   await expect.poll(() => title.textContent()).toBe('夹 13');
 
   app.data.folders = app.data.folders.filter(({ id }) => id !== 'inner 12');
-  app.server.faults.push({ path: '/getfolders', delay: 1500, times: 1 });
+  await beforeAnswer(page, `/getfolders/${outer.id}`, async () => {
+    await expect.poll(() => title.textContent()).toBe('减速器系列');
+    expect(await last.boundingBox()).toEqual(place);
+  });
   await page.goBack();
-  await expect.poll(() => title.textContent()).toBe('减速器系列');
-  expect(await last.boundingBox()).toEqual(place);
   await level.getByText('夹 12', { exact: true }).waitFor({ state: 'detached' });
 
   await last.click();
@@ -403,9 +404,8 @@ test('a copy of a public project appears among the own ones', async ({ app }) =>
     )?.projectName ?? '';
   await row(page, name).first().waitFor();
   await swipe(page, name);
-  app.server.faults.push({ path: '/copyproject', delay: 300 });
+  await beforeAnswer(page, '/copyproject', () => page.getByText('正在复制...').waitFor());
   await row(page, name).getByText('复制', { exact: true }).click();
-  await page.getByText('正在复制...').waitFor();
   await page.getByText('复制成功').waitFor();
   await row(page, name).first().waitFor();
 });

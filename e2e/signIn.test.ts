@@ -2,7 +2,17 @@ import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
-import { type App, addressOf, button, onScreen, openDocument, signedIn, soon, test } from './app.ts';
+import {
+  type App,
+  addressOf,
+  beforeAnswer,
+  button,
+  onScreen,
+  openDocument,
+  signedIn,
+  soon,
+  test,
+} from './app.ts';
 import { loadOnDevice, weChat } from './device.ts';
 import { openOnPhone } from './phonePackage.ts';
 
@@ -335,11 +345,12 @@ test.for([
 
 test('a sign-in that is answered after the user has gone to another screen still counts', async ({ app }) => {
   const page = await app.open();
-  app.server.faults.push({ path: '/account/login', delay: 700, times: 1 });
   await fillIn(page);
+  await beforeAnswer(page, '/account/login', async () => {
+    await press(page, '忘记密码');
+    await onScreen(page, 'ForgetPassword');
+  });
   await press(page, '登录');
-  await press(page, '忘记密码');
-  await onScreen(page, 'ForgetPassword');
   await onScreen(page, 'Home');
 });
 
