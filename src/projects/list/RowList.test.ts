@@ -174,15 +174,16 @@ test('no row is doubled or skipped when the pages move on the service', async ()
   const [first, second] = inside(data);
   if (!first || !second) throw new Error('no projects');
 
+  const shown = ids(list);
   data.projects.unshift({ ...first, id: 'new' });
   await list.loadMore();
+  expect(ids(list).slice(0, shown.length)).toEqual(shown);
   expect(new Set(ids(list)).size).toBe(ids(list).length);
 
   second.inTrash = true;
   list.change(list.state.rows.filter(({ id }) => id !== second.id));
   for (let page = 0; page < 4; page += 1) await list.loadMore();
-  const known = inside(data).filter(({ id }) => id !== 'new');
-  expect(new Set(ids(list))).toEqual(new Set(known.map(({ id }) => id)));
+  expect(new Set(ids(list))).toEqual(new Set(inside(data).map(({ id }) => id)));
 });
 
 test.each(['change', 'remove'] as const)(

@@ -92,7 +92,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     const { asked, activity, failed } = this.state;
     if (!asked || activity !== 'none' || failed === 'all' || this.last) return;
     this.set({ activity: 'more', failed: undefined });
-    const page = await this.ask(this.source.more(), () => this.set({ activity: 'none', failed: 'more' }));
+    const more = this.source.more(this.state.rows.length + 1);
+    const page = await this.ask(more, () => this.set({ activity: 'none', failed: 'more' }));
     if (!page) return;
     const { folders, rows } = this.state;
     const known = new Set(rows.map(({ id }) => id));
@@ -102,8 +103,10 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
       [...rows, ...added],
     ] as const;
     this.take([page], ...(this.isWhole ? this.ordered(...all) : all));
-    if (!this.isWhole) return;
-    this.last ||= added.length === 0;
+    // A row has moved up into a page that was read before. Read again, it comes in at the end, where it moves no other.
+    if (this.state.rows.length < (page.reach ?? 0)) this.source = this.from();
+    else if (this.isWhole) this.last ||= added.length === 0;
+    else return;
     await this.loadMore();
   }
 

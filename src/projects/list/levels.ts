@@ -24,12 +24,13 @@ export const loadOwn = (folderCode: string | number) => (): LevelSource =>
     true,
   );
 
-async function readOwn(folderCode: string | number, page: number, size?: number) {
+async function readOwn(folderCode: string | number, page: number, size = pageSize) {
   const [folders, projects] = await Promise.all([
     page === 0 ? getFolders(folderCode) : undefined,
     getMyProjects(folderCode, page, size),
   ]);
-  return { folders, ...projects };
+  const { length } = projects.rows;
+  return { folders, ...projects, reach: page && length && page * size + length };
 }
 
 const top = '0';

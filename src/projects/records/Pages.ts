@@ -6,6 +6,8 @@ export type Page<Item, Folder = never> = {
   folders?: Folder[];
   /** Whether this was the last page. Most paths can't tell, and the list then asks again at its end. */
   last?: boolean;
+  /** How many rows the service has up to the end of a later page. A list with fewer lacks one that has moved up since. */
+  reach?: number;
   /**
    * Adds to each row what takes longer to load, for example its picture. If the answer gets lost, it is asked for again as
    * long as the rows are shown.
