@@ -171,7 +171,10 @@ test('a task whose document is slow opens nothing where the user has gone meanwh
 
 test('back in the list a part shows as it was left, and the drawing that was made of it', async ({ app }) => {
   const page = await signedIn(app);
-  await openProject(app, page);
+  const id = await openProject(app, page);
+  const name = app.data.projects.find(project => project.id === id)?.projectName;
+  const timeOfProject = () => page.locator('li', { hasText: name }).locator('time').textContent();
+  const opened = await timeOfProject();
   const picture = card(page, '法兰盘 DN80').locator('img').last();
   await card(page, '法兰盘 DN80').click();
   const workspace = page.frameLocator('iframe');
@@ -191,6 +194,9 @@ test('back in the list a part shows as it was left, and the drawing that was mad
   expect(width / height).toBeCloseTo(1.4, 0);
   expect(height).toBeGreaterThan(90);
   expect(margin).toBeGreaterThan(0);
+
+  await button(page, '返回').click();
+  await soon(async () => expect(await timeOfProject()).not.toBe(opened));
 });
 
 /** How much of a picture is not clear, and how near that comes to its edge. */

@@ -5,11 +5,10 @@ import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { say } from '../../common/notice.ts';
 import { pause } from '../../common/pause.ts';
-import { useBeforeRemove, useIsOnTop, useLevels, useParams, useReturn } from '../../common/screen.ts';
+import { useIsOnTop, useLevels, useParams, useReturn } from '../../common/screen.ts';
 import { slide } from '../../common/slide.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { useLatest } from '../../common/useLatest.ts';
-import { newestOnly } from '../../common/watch.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { appManager } from '../../workspace/session/appManager.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
@@ -22,17 +21,12 @@ import { intoProjectImporter } from '../import/importers.ts';
 import { Loading } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { ProjectType } from '../records/enums.ts';
-import { projectManager } from '../records/projectManager.ts';
-import { getThumbnails } from '../records/projectRequests.ts';
 import { DocumentDialogs, type DocumentDialogsHandle } from './DocumentDialogs.tsx';
 import { DocumentLevels } from './DocumentLevels.tsx';
 import styles from './DocumentListScreen.module.css';
 import { DocumentMenu } from './DocumentMenu.tsx';
 import { MissingPartsModal } from './MissingPartsModal.tsx';
 import { ProjectDocuments } from './ProjectDocuments.ts';
-
-/** A lost picture is asked for again only for the project that was left last. */
-const newestPicture = newestOnly();
 
 /** The documents of the current project, one folder level at a time. */
 export function DocumentListScreen() {
@@ -45,11 +39,6 @@ export function DocumentListScreen() {
 
   const reload = useReload(documents);
   useLevels(path.length, () => documents.up());
-  // The project shows the picture of a document, which may have been changed or deleted here.
-  useBeforeRemove(async () => {
-    const { [projectId]: picture } = await getThumbnails([projectId], newestPicture());
-    if (picture !== undefined) projectManager.showPicture(projectId, picture);
-  });
 
   const importDoc = () =>
     imports.current?.checkImport(() => intoProjectImporter.importDoc(projectId, documents.folderCode));

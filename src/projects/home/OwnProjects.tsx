@@ -1,6 +1,7 @@
 // One level of the user's own folders and projects, with all that can be done there.
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
+import { useReturn } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import type { ImportDialogHandle } from '../import/ImportDialog.tsx';
@@ -31,6 +32,12 @@ export function OwnProjects({ list, folderCode, openRow, search, endSearch, focu
   const dialogs = useRef<ItemDialogsHandle>(null);
   const imports = useRef<ImportDialogHandle>(null);
   useLevel(list, folderCode);
+  // A project that was worked on comes first, and may show another picture.
+  useReturn(from => {
+    if (from !== 'DocumentList') return;
+    list.refresh();
+    search?.refresh();
+  });
   useBusEvent('updateList', deleted => {
     if (deleted) search?.remove(deleted);
     search?.refresh();
