@@ -379,15 +379,20 @@ test('the way back from a folder leads to the rows that the user left, and then 
   await expect.poll(() => title.textContent()).toBe('Volmera');
 });
 
-test('the tasks show how things stand whenever the user comes to them', async ({ app }) => {
+test('tasks and shares show how things stand whenever the user comes to them', async ({ app }) => {
   const page = await signedIn(app);
   const tab = (name: string) => page.getByRole('tab', { name }).click();
+  await button(page, '已与我分享').click();
+  await row(page, '供应商来图').waitFor();
   await tab('任务');
   const [task] = app.data.tasks.filter(({ type }) => type === 'UPLOAD');
   if (!task) throw new Error('no task');
   const first = page.locator('li:visible').first();
   await first.waitFor();
+  for (const folder of app.data.folders)
+    folder.folderName = folder.folderName.replace('供应商来图', '供应商图纸');
   await tab('项目');
+  await row(page, '供应商图纸').waitFor();
   app.data.tasks.unshift({ ...task, id: 'new', name: '新任务.step' });
   app.server.faults.push({ path: '/getTasksByPage', delay: 1000, times: 1 });
   await tab('任务');

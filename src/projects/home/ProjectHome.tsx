@@ -89,7 +89,13 @@ export function ProjectHome({ focused, show }: Props) {
               endSearch={cancel}
             />
           ),
-          share: () => <SharedProjectList list={lists.share} search={found('share')} />,
+          share: () => (
+            <SharedProjectList
+              list={lists.share}
+              search={found('share')}
+              focused={focused && tabName === ProjectType.share}
+            />
+          ),
           public: () => (
             <PublicProjectList list={lists.public} search={found('public')} showMine={showMine} />
           ),

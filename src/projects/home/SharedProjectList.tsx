@@ -1,4 +1,4 @@
-import { useCallback, useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import type { LevelList } from '../list/levels.ts';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
@@ -7,7 +7,12 @@ import { ProjectType } from '../records/enums.ts';
 import { openRow } from './openRow.ts';
 import { type ListProps, useProjectTab } from './useProjectTab.ts';
 
-export function SharedProjectList({ list, search }: ListProps<LevelList>) {
+/** `focused` says whether the user is looking at this list. */
+export function SharedProjectList({ list, search, focused }: ListProps<LevelList> & { focused: boolean }) {
+  // Others share while he is elsewhere. At first there is nothing to refresh: the list opens below.
+  useEffect(() => {
+    if (focused) list.refresh();
+  }, [list, focused]);
   useProjectTab(ProjectType.share, list, 'shareTime');
   const dialogs = useRef<ItemDialogsHandle>(null);
 
