@@ -410,6 +410,15 @@ test('a turned phone shows the same place of a document, and the wheel enlarges 
     expect(await second.evaluate(canvas => canvas.clientWidth)).toBeGreaterThan(1.3 * wide),
   );
   expect((await middle())[0]).toBeCloseTo(x, 2);
+
+  // A wide screen can show a whole page, too, once the wheel has rested at one that is as wide as the screen.
+  const desk = { width: 1366, height: 600 };
+  await page.setViewportSize(desk);
+  await soon(async () => {
+    await page.mouse.wheel(0, 200);
+    await page.waitForTimeout(300);
+    expect(await second.evaluate(canvas => canvas.clientHeight)).toBeLessThan(desk.height);
+  });
 });
 
 function isDrawn(canvas: Element): boolean {

@@ -18,8 +18,11 @@ export function useZoom(view: RefObject<HTMLElement | null>): number {
 
   useEffect(() => {
     const element = view.current;
-    if (!element) return;
+    const pages = element?.firstElementChild;
+    if (!element || !(pages instanceof HTMLElement)) return;
     let zoom = 1;
+    /** The factor with which the last gesture ended. */
+    let settled = 1;
     let last: Pinch | undefined;
     let turning: ReturnType<typeof setTimeout>;
     let shownWidth = element.clientWidth;
@@ -28,13 +31,22 @@ export function useZoom(view: RefObject<HTMLElement | null>): number {
     /** What lay at `from` lies at `to` afterwards. */
     const enlarge = (factor: number, from: Point, to = from) => {
       const before = zoom;
-      zoom = Math.min(most, Math.max(1, zoom * factor));
-      const left = ((element.scrollLeft + from.x) * zoom) / before - to.x;
-      const top = ((element.scrollTop + from.y) * zoom) / before - to.y;
+      const x = element.scrollLeft + from.x - pages.offsetLeft;
+      const y = element.scrollTop + from.y - pages.offsetTop;
+      // Enlarged pages stop where they are as wide as the view. The next gesture can go on until a whole one shows.
+      const height = (pages.querySelector('canvas')?.clientHeight ?? 0) / zoom;
+      const least = settled > 1 ? 1 : Math.min(1, element.clientHeight / height || 1);
+      zoom = Math.min(most, Math.max(least, zoom * factor));
       element.style.setProperty('--zoom', String(zoom));
+      // Pages that are smaller than the view stand in its middle.
+      const left = pages.offsetLeft + (x * zoom) / before - to.x;
+      const top = pages.offsetTop + (y * zoom) / before - to.y;
       element.scrollTo({ left, top, behavior: 'instant' });
     };
-    const settle = () => setWidth(element.clientWidth * zoom);
+    const settle = () => {
+      settled = zoom;
+      setWidth(element.clientWidth * zoom);
+    };
 
     const follow = (event: TouchEvent) => {
       const next = pinchOf(event, element);
@@ -64,6 +76,7 @@ export function useZoom(view: RefObject<HTMLElement | null>): number {
     const sizes = new ResizeObserver(() => {
       if (element.clientWidth !== shownWidth) {
         shownWidth = element.clientWidth;
+        enlarge(1, { x: 0, y: 0 });
         moveToMiddle(element, middle);
         settle();
       }
@@ -71,7 +84,7 @@ export function useZoom(view: RefObject<HTMLElement | null>): number {
     });
     sizes.observe(element);
     // Pages get their true height when they are loaded.
-    for (const pages of element.children) sizes.observe(pages);
+    sizes.observe(pages);
     settle();
     const leaving = new AbortController();
     const { signal } = leaving;
