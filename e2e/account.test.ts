@@ -27,7 +27,7 @@ test('a new user registers, once and even when the check of the name was lost; a
   await fill(page, '用户名', '王工程师01 ');
   await fill(page, '确认密码', 'abc123');
   await top(page).getByPlaceholder('密码', { exact: true }).fill('abc123');
-  await fill(page, '手机号', '19900000002');
+  await fill(page, '手机号', '199 0000 0002');
   await top(page).getByRole('button', { name: '发送短信' }).dblclick();
   await page.getByText('s后重新获取').waitFor();
   expect(requests(app, 'sendsms')).toBe(1);

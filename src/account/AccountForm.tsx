@@ -1,6 +1,7 @@
 // What the account screens look like: one column of fields on a white page.
 import type { ComponentProps, ReactNode } from 'react';
 import { useFormId } from '../common/screen.ts';
+import { joinPhoneNumber } from '../common/validators.ts';
 import { AppButton } from '../common/widgets/AppButton.tsx';
 import { BusyButton } from '../common/widgets/BusyButton.tsx';
 import { EntryForm } from '../common/widgets/EntryForm.tsx';
@@ -36,8 +37,17 @@ export function FormField({ label, children, ...input }: FieldProps) {
 
 type PhoneProps = Omit<FieldProps, 'name' | 'label' | 'type' | 'autoComplete'> & { name?: string };
 
-export function PhoneField({ name = '手机号', ...input }: PhoneProps) {
-  return <FormField {...input} name={name} label="手机号" type="phone-pad" autoComplete="tel-national" />;
+export function PhoneField({ name = '手机号', getInput, ...input }: PhoneProps) {
+  return (
+    <FormField
+      {...input}
+      getInput={text => getInput(joinPhoneNumber(text))}
+      name={name}
+      label="手机号"
+      type="phone-pad"
+      autoComplete="tel-national"
+    />
+  );
 }
 
 export function Heading({ children }: { children: ReactNode }) {

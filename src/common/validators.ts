@@ -6,3 +6,9 @@ export function validPassword(text: string): boolean {
 export function validPhoneNumber(text: string): boolean {
   return /^1(3\d|4[014-9]|5[0-35-9]|6[0235-9]|7\d|8\d|9[0-35-9])\d{8}$/.test(text);
 }
+
+/** A copied number may have "+86", blanks or dashes in it, on iPhones also signs that nobody sees. Any other text stays as it is. */
+export function joinPhoneNumber(text: string): string {
+  const digits = text.replace(/[\s\u202a-\u202e-]/g, '').replace(/^\+86/, '');
+  return validPhoneNumber(digits) ? digits : text;
+}
