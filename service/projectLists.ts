@@ -1,6 +1,6 @@
 // The lists of projects and folders: the user's own, those shared with him, public ones, and the recycle bin.
 import { rightsIn, sharesOf } from './access.ts';
-import { isBinned } from './bin.ts';
+import { isBinned, isDeleted } from './bin.ts';
 import type { Data } from './data.ts';
 import { documentsOf } from './documents.ts';
 import { type Folder, type ItemKind, latestFirst, type Project, pageOf, type User } from './records.ts';
@@ -44,7 +44,7 @@ export function projectListPaths(server: LocalServer, data: Data): void {
     pageOf(binned(data.projects, user), query.get('pageNum'), query.get('pageSize')),
   );
   on('GET /prod/getDocTypeTotalByProjectId/:project', { inBin: 'Read' }, (_, { params }) => {
-    const documents = documentsOf(data, params.project ?? '');
+    const documents = documentsOf(data, params.project ?? '').filter(document => !isDeleted(data, document));
     const kinds = ['PartDocument', 'AssemblyDocument', 'DrawingDocument', 'PdfDocument', 'FolderDocument'];
     return Object.fromEntries(
       kinds.map(kind => [kind, documents.filter(({ documentType }) => documentType === kind).length]),
