@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useSyncExternalStore } from 'react';
+import { onResize } from '../../common/onResize.ts';
 import { HeaderBar } from '../../common/widgets/HeaderBar.tsx';
 import { IOSAdapterInstance } from './IOSAdapterInstance.ts';
 
@@ -12,13 +13,13 @@ type Props = {
 };
 
 export function AppBar({ title, goBack, input, children }: Props) {
-  const { marginAreaDistance } = IOSAdapterInstance.Adapter();
+  const distance = useSyncExternalStore(onResize, () => IOSAdapterInstance.Adapter().marginAreaDistance);
   return (
     <HeaderBar
       title={input ?? title}
       centred={!goBack && !children}
       goBack={goBack}
-      style={{ paddingTop: marginAreaDistance || undefined, paddingRight: 8 }}
+      style={{ paddingTop: distance || undefined, paddingRight: 8 }}
     >
       {children}
     </HeaderBar>

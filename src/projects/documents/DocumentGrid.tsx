@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { onResize } from '../../common/onResize.ts';
 import { type Sought, useWindow } from '../../common/useWindow.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
 import styles from './DocumentGrid.module.css';
@@ -46,8 +47,3 @@ export function DocumentGrid({ documents, sought, level, places, renderCard }: P
 }
 
 const columnsOf = (width: number) => (width > 650 ? Math.floor(width / 200) : 2);
-
-function onResize(changed: () => void): () => void {
-  addEventListener('resize', changed);
-  return () => removeEventListener('resize', changed);
-}
