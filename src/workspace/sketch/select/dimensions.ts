@@ -7,6 +7,7 @@ import type { DimensionElement } from '../../model/annotations/DimensionElement.
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
@@ -30,6 +31,9 @@ export function editDimension({ id, dimensionType, params, variable, drawing }: 
     unit: dimensionType === 'ANGLE' ? '°' : 'mm',
     label: { getBoundingClientRect: () => new DOMRect(view.left + text.x, view.top + text.y) },
     accept: (value, variable) => {
+      // The tap has selected it. The next tool would begin with that, and "删除" would delete it.
+      selectionManager.removeSelectElementById(id);
+      scene?.render();
       // Typing the same value again would make a step of undo that changes nothing.
       if (variable === named && shown(value) === shown(before)) return;
       change(id, EntityCommandBuilder.editDimensionValueInSketch(Number(id), typed(value, variable)));

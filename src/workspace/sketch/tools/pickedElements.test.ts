@@ -370,6 +370,10 @@ it('takes the number of a dimension where that is touched, not the curve that ru
   await changeSketch([SketchCommands.createDimension({ of, position: at([225, 3]) })]);
   tap(226, 8, 'touch');
   expect(selectionManager.selectedElements.map(({ type }) => type)).toEqual([ElementType.DIMENSION]);
+  const { asked } = valueEntry.state;
+  if (asked) valueEntry.answer(asked, '80');
+  // Otherwise "删除" would begin with it.
+  expect(selectionManager.selectedElements).toEqual([]);
 });
 
 it.each<[ToolName, string]>([
