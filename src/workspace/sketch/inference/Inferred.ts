@@ -1,9 +1,12 @@
-// What a picked point has to do with what is drawn already, and how a command that creates geometry says so.
+// What a picked point has to do with what is drawn already, and how commands say so.
 import type { Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { type ConstraintRecord, constraint, type Side } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { idNow } from '../kernel/Change.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
 
 const {
   CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE,
@@ -35,6 +38,14 @@ const created = -1;
 /** For some shapes the kernel wants the two elements of a constraint in another order and form. */
 export type Drawn = 'line' | 'arc' | 'circle' | 'point' | 'polygon';
 
+/** All inner points of a spline have one snap type, so only the place tells which of them is meant. */
+const touchedSide = ({ id, snap }: Inferred, place: Vector3): Side => ({
+  id,
+  snap,
+  at: snap === PointOnCurveType.Interpolation ? place : undefined,
+});
+
+/** For a command that creates geometry. */
 export function constraintsOf(
   { at, inferred }: PickedPoint,
   end: End,
@@ -42,9 +53,9 @@ export function constraintsOf(
 ): ConstraintRecord[] {
   const own = typeof end === 'object' ? end : { id: created, snap: end };
   const place = fromXoy(at);
-  return inferred.map(({ type, id, snap }) => {
-    // All inner points of a spline have one snap type, so only the place tells which of them is meant.
-    const touched: Side = { id, snap, at: snap === PointOnCurveType.Interpolation ? place : undefined };
+  return inferred.map(one => {
+    const { type, id } = one;
+    const touched = touchedSide(one, place);
     // A new curve has no point at an ordinary place on it. It runs through what was picked there.
     switch (type === COINCIDENCE && own.snap === 0 ? POINT_ON_CURVE : type) {
       case COINCIDENCE:
@@ -66,4 +77,18 @@ export function constraintsOf(
           : constraint(type, { id }, { id: own.id });
     }
   });
+}
+
+/** Binds a point that is there already to what it was set on. If either has gone since, nothing is bound. */
+export function bindPoint(point: Side, { at, inferred }: PickedPoint): readonly KernelCommand[] {
+  const place = fromXoy(at);
+  const constraints = inferred.flatMap(one => {
+    const [own, id] = [idNow(point.id), idNow(one.id)];
+    if (own === undefined || id === undefined) return [];
+    const bound = { ...point, id: own };
+    return one.type === COINCIDENCE
+      ? constraint(COINCIDENCE, touchedSide({ ...one, id }, place), bound)
+      : constraint(one.type, bound, { id, at: place });
+  });
+  return constraints.length > 0 ? [SketchCommands.addConstraints(constraints)] : [];
 }

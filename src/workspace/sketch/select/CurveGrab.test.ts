@@ -137,6 +137,17 @@ it.each([
   },
 );
 
+it('leaves the end of a line on that point of a spline to which it was dragged', async () => {
+  await openSpline();
+  begin('Line');
+  for (const y of [0, 100]) tap(-50, y);
+  begin('Line');
+  await unanswered.settled();
+  slide([-50, 100], [-50, 180], [-50, 260]);
+  await unanswered.settled();
+  expect(drawn()).toContain('-50,0 -50,260');
+});
+
 it('selects a line whose plane is seen from its edge, and does not drag it', async () => {
   await openSketch();
   begin('Line');

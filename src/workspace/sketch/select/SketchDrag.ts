@@ -1,15 +1,13 @@
 // One drag of something drawn. The kernel moves it, with all that hangs on it.
 import type { Vector3 } from 'three';
-import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { constraint } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
-import type { Inferred, PickedPoint } from '../inference/Inferred.ts';
-import { Deed, idNow } from '../kernel/Change.ts';
+import { bindPoint, type PickedPoint } from '../inference/Inferred.ts';
+import { Deed } from '../kernel/Change.ts';
 import { isDraft } from '../kernel/drafts.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
@@ -60,9 +58,12 @@ export class SketchDrag {
   /** The finger has lifted. What the point snaps to by then holds from now on. */
   end(placeNow: () => PickedPoint): void {
     this.change(() => {
+      const { id, snap } = this;
       const { at, inferred } = placeNow();
       this.to = fromXoy(at);
-      return [...this.step(), ...this.hold(inferred[0])];
+      const ended = snap < SplineStartDir ? [SketchCommands.dragCurveEnd()] : [];
+      const bound = bindPoint({ id, snap }, { at, inferred: inferred.slice(0, 1) });
+      return [...this.step(), ...ended, ...bound];
     });
   }
 
@@ -99,19 +100,5 @@ export class SketchDrag {
     if (this.snap === SplineStartDir) return reshape(element, points, { ...tips, start: to });
     if (this.snap === SplineEndDir) return reshape(element, points, { ...tips, end: to });
     return this.index < 0 ? [] : reshape(element, points.with(this.index, to));
-  }
-
-  private hold(inferred?: Inferred): readonly KernelCommand[] {
-    const { snap, to: at } = this;
-    const { dragCurveEnd, addConstraints } = SketchCommands;
-    const ended = snap < SplineStartDir ? [dragCurveEnd()] : [];
-    const [own, id] = [idNow(this.id), inferred && idNow(inferred.id)];
-    if (!inferred || own === undefined || id === undefined) return ended;
-    const dragged = { id: own, snap };
-    const held =
-      inferred.type === ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE
-        ? constraint(inferred.type, { id, snap: inferred.snap }, dragged)
-        : constraint(inferred.type, dragged, { id, at });
-    return [...ended, addConstraints([held])];
   }
 }

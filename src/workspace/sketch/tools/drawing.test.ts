@@ -25,7 +25,7 @@ import { isDimension } from '../select/dimensions.ts';
 import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, send, tap } from '../testSketch.ts';
 import { toolGroups } from './toolset.ts';
 
-const { Start, Center, Interpolation } = PointOnCurveType;
+const { Start, End, Center, Interpolation } = PointOnCurveType;
 
 /** One second lies between them. */
 function tapSlowly(pointer: 'mouse' | 'touch', ...places: readonly [number, number][]): void {
@@ -621,6 +621,26 @@ it('closes a spline where a finger comes back to its first point', async () => {
     tap(x, y, 'touch');
   await unanswered.settled();
   expect(drawn()).toEqual(['-200,100 -200,100']);
+});
+
+it.each<[string, () => void]>([
+  ['that is finished', () => runningTool().finish()],
+  ['that a tap on its first point ends', () => tap(-100, 0)],
+])('binds the ends of a control spline %s to what they are set on', async (_, end) => {
+  await slowSketch();
+  begin('Line');
+  for (const x of [-200, -100]) tap(x, 0);
+  begin('CenterCircle');
+  for (const x of [100, 60]) tap(x, 0);
+  begin('ControlSpline');
+  for (const x of [-100, -20, 60]) tap(x, x === -20 ? 90 : 0);
+  end();
+  await unanswered.settled();
+  const joints = sketchManager.elementList.filter(element => element instanceof ConstraintElement);
+  expect(joints.map(({ geometries }) => geometries.map(({ snapType }) => snapType)).slice(-2)).toEqual([
+    [End, Start],
+    [End, 0],
+  ]);
 });
 
 it('begins nothing with the second tap on the point where a chain begins and closes', async () => {

@@ -4,6 +4,8 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { leastLength } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { bindPoint } from '../inference/Inferred.ts';
+import type { Sequel } from '../kernel/Change.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { named } from '../kernel/splines.ts';
@@ -120,5 +122,14 @@ export class ControlSpline extends SplineTool {
     if (points.length < 2) return [];
     const { names, commands } = named(points.map(fromXoy));
     return [...commands, SketchCommands.ctrlCurve('create', names)];
+  }
+
+  /** The command itself takes no constraints. */
+  protected override bonds(): Sequel {
+    const { picks } = this.state;
+    // The tap on the first point has only ended the curve.
+    const last = picks.at(isClosed(this.points) ? -2 : -1);
+    const ends = [[Start, picks[0]] as const, [End, last] as const];
+    return ([id]) => ends.flatMap(([snap, pick]) => (pick ? bindPoint({ id: Number(id), snap }, pick) : []));
   }
 }
