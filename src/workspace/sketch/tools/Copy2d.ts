@@ -2,7 +2,7 @@
 import { Vector3 } from 'three';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { CurveElement } from '../../model/elements/CurveElement.ts';
-import { ElementType } from '../../scene/enums.ts';
+import { ElementType, GeomType } from '../../scene/enums.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
@@ -18,8 +18,11 @@ const { CURVE, POINT, POINTONCURVE } = ElementType;
 
 /** This point of the first element comes to lie where the user points. */
 function anchorOf({ element, point }: Picked): Vector3 {
-  const { middlePoint } = element.params;
-  return toXoy(middlePoint ? new Vector3(...middlePoint) : point);
+  const { type, centerPoint, middlePoint } = element.params;
+  // The middle point of these is just one on their rim.
+  const isClosed = type === GeomType.CIRCLE || type === GeomType.ELLIPSE;
+  const anchor = isClosed ? centerPoint : middlePoint;
+  return toXoy(anchor ? new Vector3(...anchor) : point);
 }
 
 /** As it is drawn, in the sketch's own coordinates. */

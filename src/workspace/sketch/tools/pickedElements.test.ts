@@ -376,6 +376,14 @@ it('takes the number of a dimension where that is touched, not the curve that ru
   expect(selectionManager.selectedElements).toEqual([]);
 });
 
+it('copies a circle by its centre', async () => {
+  await changeSketch([SketchCommands.createCircle(at([0, 0]), at([40, 0]), [])]);
+  begin('Copy2d');
+  tap(0, 40);
+  tap(150, -60);
+  await until(() => expect(drawn()).toContain('R40 150,-60'));
+});
+
 it.each<[ToolName, string]>([
   ['CenterCircle', 'R6 200,0'],
   ['CenterArc', 'R6 200,0 206,0 200,6'],
