@@ -246,7 +246,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     return this.state.picks.map(({ at }) => at);
   }
 
-  private place(spot: Spot): Inference {
+  /** Where a point that is set here comes to lie, and what it will be bound to. */
+  protected place(spot: Spot): Inference {
     const own = this.ownPoint(spot);
     if (own) return { at: own, inferred: [], suggestions: [{ type: COINCIDENCE }] };
     const last = this.points.at(-1);

@@ -4,7 +4,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { preferCandidate } from '../inference/candidates.ts';
-import type { Purpose } from '../inference/infer.ts';
+import type { Inference, Purpose } from '../inference/infer.ts';
 import type { Change, Sequel } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { acrossFrom, circleIn, diameterOf } from '../labels/Measure.ts';
@@ -48,6 +48,12 @@ export class InscribedPolygon extends DrawingTool {
 
   protected override purpose(_center?: Vector3, rim?: Vector3): Purpose {
     return { isFree: rim !== undefined, isAround: true };
+  }
+
+  /** Only the centre is bound to what it is set on. */
+  protected override place(spot: Spot): Inference {
+    const place = super.place(spot);
+    return this.points.length > 0 ? { ...place, inferred: [] } : place;
   }
 
   protected commands(center: Vector3, rim: Vector3) {
