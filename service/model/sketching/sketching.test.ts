@@ -361,6 +361,21 @@ it('levels a steep line that touches a circle, which keeps its size', () => {
   expect([a.L, y(a.along)]).toEqual([expect.closeTo(Math.hypot(30, 300), 5), expect.closeTo(0, 5)]);
 });
 
+it.each([
+  ['createCircle', Kind.EQUAL_RADIUS, { CenterPnt: at(0, 0), CirclePnt: at(5, 0) }, ['R8 0,0', 'R8 0,0']],
+  ['createLine', Kind.EQUAL_LENGTH, { StartPnt: at(0, 0), EndPnt: at(5, 0) }, ['0,0 8,0', '-1.5,0 6.5,0']],
+])(
+  'keeps what %s has made equal when the one goes that the others were made equal to',
+  (type, Type, shape, made) => {
+    const client = new SketchClient();
+    const [first, ...others] = [0, 1, 2].flatMap(() => client.change(type, shape).slice(0, 1));
+    for (const other of others) client.change('addConstraint', { Type, ...picks([first, other]) });
+    client.change('delElements', { ElementIds: [first] });
+    client.dimension(others[0], 8);
+    expect(others.map(id => client.shown(id))).toEqual(made);
+  },
+);
+
 it('keeps the sides of a slot parallel that has lost a cap', () => {
   const client = new SketchClient();
   const ends = { PickPoint0: at(0, 0), PickPoint1: at(20, 0), PickPoint2: at(5, 3), PickPoint3: at(0, 0) };

@@ -64,21 +64,26 @@ export function stillHeld(
   return constraints.filter(one => !needsJoint(one) || jointOf([...constraints, ...added], one));
 }
 
-/** Another end that stays together with a point when that goes. */
-function endBeside(
+/** What stands in for a place that goes: another end that was joined to it, or another curve that was equal to it. */
+function standIn(
   constraints: readonly Constraint[],
   { id, snap }: Place,
   isGoing: (place: Place) => boolean,
+  tie: number = Kind.COINCIDENCE,
 ): Place | undefined {
   const joined = constraints.filter(
-    ({ type, on }) => type === Kind.COINCIDENCE && on.some(end => end.id === id && end.snap === snap),
+    ({ type, on }) => type === tie && on.some(end => end.id === id && end.snap === snap),
   );
   return joined.flatMap(({ on }) => on).find(end => end.id !== id && !isGoing(end));
 }
 
+/** Two that are bound in this way to a third are bound so to each other. */
+const shared: readonly number[] = [Kind.COINCIDENCE, Kind.EQUAL_LENGTH, Kind.EQUAL_RADIUS];
+
 /**
- * A constraint when places are going. Ends that were joined to the same point stay together without it. The corner of a
- * polygon stays as long as one of its two sides ends there; later the centre stands for it.
+ * A constraint when places are going. Ends that were joined to the same point stay together without it, and curves that were
+ * equal to the same one stay equal. The corner of a polygon stays as long as one of its two sides ends there; later the
+ * centre stands for it.
  */
 export function handedOn(
   constraints: readonly Constraint[],
@@ -86,16 +91,17 @@ export function handedOn(
   isGoing: (place: Place) => boolean,
 ): Constraint {
   if (!one.on.some(isGoing)) return one;
-  if (one.type === Kind.COINCIDENCE) {
+  // Sides that have been cut are named by their ends.
+  if (shared.includes(one.type) && one.on.length === 2) {
     const earlier = constraints.slice(0, constraints.indexOf(one));
-    const on = one.on.map(place => (isGoing(place) && endBeside(earlier, place, isGoing)) || place);
+    const on = one.on.map(place => (isGoing(place) && standIn(earlier, place, isGoing, one.type)) || place);
     return { ...one, on };
   }
   if (ofEnds.includes(one.type)) {
     // What goes as a whole takes its sizes along.
     const isAlone = one.on.filter(isGoing).length === 1;
     const on = one.on.map(
-      place => (isAlone && isGoing(place) && endBeside(constraints, place, isGoing)) || place,
+      place => (isAlone && isGoing(place) && standIn(constraints, place, isGoing)) || place,
     );
     return { ...one, on };
   }
@@ -103,7 +109,7 @@ export function handedOn(
   if (one.type !== Kind.REGULAR || !circle) return one;
   const gone: Place = { id: circle.id, snap: Snap.CENTER };
   const left = corners.map(corner =>
-    isGoing(corner) ? (endBeside(constraints, corner, isGoing) ?? gone) : corner,
+    isGoing(corner) ? (standIn(constraints, corner, isGoing) ?? gone) : corner,
   );
   const first = left.findIndex(({ snap }) => snap !== Snap.CENTER);
   // They are counted from one that is there.
