@@ -146,6 +146,15 @@ it.each<Case>([
     ['R10 0,0', 'R10 30,0'],
   ],
   [
+    'a rim that is pulled onto its own centre, not at all',
+    hand => {
+      const circle = hand.circle([0, 0], 20, held);
+      hand.pull(circle, 0, [20, 0], [-20, 0]);
+      return hand.all(circle);
+    },
+    ['R5 0,0'],
+  ],
+  [
     'the end of an arc around the centre that is held',
     hand => {
       const quarter = { CenterPnt: at(0, 0), StartPnt: at(50, 0), EndPnt: at(0, 50), Constraints: [held] };

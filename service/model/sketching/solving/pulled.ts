@@ -9,7 +9,7 @@ import { type Ease, easeIn, type IsPulled } from './ease.ts';
 import { turnedBack } from './folds.ts';
 import { goingAlong, shiftOf } from './goingAlong.ts';
 import { groupsOf, tiedTo, updated } from './groups.ts';
-import { farthest, free, mover, radiusOf, wayOf } from './mover.ts';
+import { farthest, free, isSound, mover, radiusOf, wayOf } from './mover.ts';
 import { numbersOf } from './numbers.ts';
 import { demandsOf, type Finger, reaching } from './reaching.ts';
 import { solvePulled } from './solver.ts';
@@ -151,7 +151,7 @@ function followed(pull: Pull, finger: Finger | undefined): Curves | undefined {
 export function pulled(sketch: SketchData, curve: SketchCurve, finger?: Finger): SketchData {
   const group = groupsOf(sketch).find(({ curves }) => curves.some(({ id }) => id === curve.id));
   const before = group?.curves.find(({ id }) => id === curve.id);
-  if (!group || !before) return sketch;
+  if (!group || !before || !isSound(curve)) return sketch;
   const constraints = group.constraints.filter(({ status }) => !status);
   const way = wayOf([before], curve);
   const shift = shiftOf(before, curve);
