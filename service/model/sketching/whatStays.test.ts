@@ -165,6 +165,17 @@ it.each<Case>([
     ['R50 0,0 50,0 -30,40'],
   ],
   [
+    'the end of a slanting slot that is pulled along it by a corner',
+    hand => {
+      const [PickPoint0, PickPoint1, PickPoint2] = [at(0, 0), at(40, 30), at(17, 19)];
+      const slot = { PickPoint0, PickPoint1, PickPoint2, PickPoint3: at(0, 0), SlotType: 1 };
+      const [side, , , cap] = hand.change('createSlot', slot);
+      hand.pull(cap, START, [-3, 4], [8, 6]);
+      return hand.all(side, cap);
+    },
+    ['11,2 43,26', 'R5 8,6 5,10 11,2'],
+  ],
+  [
     'the crown of an arch between walls that stay',
     hand => {
       const [, right, top, left] = hand.plate([50, 40]);

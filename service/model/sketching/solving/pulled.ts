@@ -1,7 +1,7 @@
 // What follows a curve under a finger, and what stays.
 import { add, cross, unit, type Vec2 } from '../../geometry/flat.ts';
 import { carried, slopeAt } from '../../sketchShapes/shapes.ts';
-import { Snap } from '../../sketchShapes/spots.ts';
+import { isEnd, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve, SketchData } from '../../state/sketch.ts';
 import { seenIn } from './asSeen.ts';
 import { Kind } from './constraints.ts';
@@ -109,8 +109,8 @@ function near(pull: Pull, constraints: readonly Constraint[]): Curves | undefine
   const start = mover(curves, first, undefined, ease, dragging)(free) ?? curves;
   const result = mover(start, constraints, undefined, ease, dragging)(free);
   if (!result || farthest(pull.curves, result) > 1.2 * way) return undefined;
-  const isSound = turnedBack(pull.curves, result, none).size === 0;
-  return isSound &&
+  const isUnfolded = turnedBack(pull.curves, result, none).size === 0;
+  return isUnfolded &&
     isFollowing(
       pull,
       result.find(({ id }) => id === pulled.id),
@@ -129,6 +129,22 @@ function isTurning({ before, pulled, constraints, isWhole }: Pull): boolean {
   return !isJoined(Snap.START) || !isJoined(Snap.END);
 }
 
+/** Two lines that an arc leads smoothly into each other needn't lean for a finger at its end, just as level ones don't. */
+function coursesBeside({ curves, pulled, constraints }: Pull): Constraint[] {
+  const own = constraints.filter(({ on }) => on.some(({ id }) => id === pulled.id));
+  const touched = tiedTo([pulled.id], own, [Kind.TANGENT]);
+  const lines = curves.filter(({ id, kind }) => kind === 'line' && touched.has(id));
+  if (lines.length < 2) return [];
+  return lines.map(outside => ({
+    id: 0,
+    type: Kind.PARALLEL,
+    on: [
+      { id: outside.id, snap: Snap.ALL },
+      { id: 0, snap: Snap.ALL, outside },
+    ],
+  }));
+}
+
 /** The curves after one of them was pulled, if the others can follow. */
 function followed(pull: Pull, finger: Finger | undefined): Curves | undefined {
   const { curves, before, pulled, constraints, isWhole } = pull;
@@ -138,7 +154,10 @@ function followed(pull: Pull, finger: Finger | undefined): Curves | undefined {
   // Who pulls a side as a whole doesn't want to see others lean.
   const isSide = isWhole && pulled.kind === 'line' && !turns;
   const demands = finger ? demandsOf(before, pulled, finger, turns) : [];
-  const result = reached(pull, demands, isSide || seen.length === 0 ? [asSeen] : [asSeen, constraints]);
+  const courses = finger && isEnd(finger) ? coursesBeside(pull) : [];
+  const attempts = isSide || seen.length === 0 ? [asSeen] : [asSeen, constraints];
+  if (courses.length > 0) attempts.unshift([...asSeen, ...courses]);
+  const result = reached(pull, demands, attempts);
   if (result) return result;
   const nearest = near(pull, constraints);
   if (nearest && unmetIn(nearest, seen).length === 0) return nearest;
