@@ -1,8 +1,8 @@
 // Trims curves at others, and extends them up to others.
 import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
-import { size } from '../../geometry/flat.ts';
-import { beyond, crossings, ownCrossings, part } from '../../sketchShapes/crossings.ts';
-import { isClosed, lengthOf, nearest, slopeAt } from '../../sketchShapes/shapes.ts';
+import { distance, size } from '../../geometry/flat.ts';
+import { beyond, crossings, ownCrossings, part, TOUCHING } from '../../sketchShapes/crossings.ts';
+import { at, isClosed, lengthOf, nearest, slopeAt } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
 import { without } from './deleting.ts';
@@ -78,7 +78,10 @@ function extension(run: Run, { FirstCurveId, FirstPickPnt, SecondCurveId }: Para
   const { sketch } = openSketchOf(run);
   const curve = curveIn(sketch, FirstCurveId);
   const end = nearest(curve, reader(run)(FirstPickPnt)) < 0.5 ? 0 : 1;
+  const other = at(curve, 1 - end);
+  // An arc that runs round to its own other end comes to nothing.
   const found = crossings(curve, curveIn(sketch, SecondCurveId), beyond(curve, end))
+    .filter(crossing => distance(crossing.at, other) > TOUCHING)
     .map(({ here }) => here)
     .filter(here => Math.abs(here - end) > 1e-6);
   const place = end === 0 ? found.at(-1) : found[0];
