@@ -52,7 +52,10 @@ function settledGroup(group: Group, added: ReadonlySet<Constraint>, ways: Ways):
   let curves = moved(group.curves, sound, ways) ?? group.curves;
   const refused: Constraint[] = [];
   for (const constraint of doubtful) {
-    const next = movedAsSeen(curves, [...sound, constraint], ways, [constraint]);
+    // Beside all the others it has just failed, unless something has moved since.
+    const hasFailed =
+      sound.length + 1 === constraints.length && curves.every((curve, i) => curve === group.curves[i]);
+    const next = hasFailed ? undefined : movedAsSeen(curves, [...sound, constraint], ways, [constraint]);
     if (next) {
       curves = next;
       sound.push(constraint);
