@@ -133,12 +133,17 @@ export async function makeModel(
 /** The documents that were opened before their models had been read anew. */
 export const openedBefore = new Set<string>();
 
+/** The service was stopped when the new model was there, and the document wasn't a part yet. */
+const isCutOff = (documents: readonly ProjectDocument[], model: object): boolean =>
+  !('instances' in model) && documents.some(({ documentType }) => documentType === 'AssemblyDocument');
+
 /** Whether an older model has to stay. */
 function isStillNeeded(data: Data, imported: string): boolean {
   const documents = documentsFrom(data, imported);
   const isNamed = documents.some(document => isUsed(data, document));
   const isOpen = documents.some(({ id }) => openedBefore.has(id));
-  if (!(isNamed || isOpen) || !keptModel(data.files, filesOf(imported).model)) return false;
+  const older = isNamed || isOpen ? keptModel(data.files, filesOf(imported).model) : undefined;
+  if (!older || isCutOff(documents, older)) return false;
   if (!isNamed) throw new Error('somebody may yet use the old model');
   return true;
 }

@@ -72,7 +72,7 @@ function standIn(
   tie: number = Kind.COINCIDENCE,
 ): Place | undefined {
   const joined = constraints.filter(
-    ({ type, on }) => type === tie && on.some(end => end.id === id && end.snap === snap),
+    ({ type, on, status }) => type === tie && !status && on.some(end => end.id === id && end.snap === snap),
   );
   return joined.flatMap(({ on }) => on).find(end => end.id !== id && !isGoing(end));
 }
@@ -91,8 +91,8 @@ export function handedOn(
   isGoing: (place: Place) => boolean,
 ): Constraint {
   if (!one.on.some(isGoing)) return one;
-  // Sides that have been cut are named by their ends.
-  if (shared.includes(one.type) && one.on.length === 2) {
+  // Sides that have been cut are named by their ends. What never held binds nothing.
+  if (shared.includes(one.type) && one.on.length === 2 && !one.status) {
     const earlier = constraints.slice(0, constraints.indexOf(one));
     const on = one.on.map(place => (isGoing(place) && standIn(earlier, place, isGoing, one.type)) || place);
     return { ...one, on };

@@ -41,6 +41,8 @@ export function followModel(model: Model, state: State, feature: Feature): Featu
 
 /** Each sketch after those on which it stands and from which it takes. Where two do so from each other, the older one leads. */
 export function inTurn(sketches: readonly Feature[], idOf: IdOf): Feature[] {
+  // Ids are given in the order of asking, and comments name the pieces of samples by them.
+  if (sketches.length < 2) return [...sketches];
   const owners = new Map<number, Feature>();
   for (const one of sketches) {
     owners.set(idOf(one.key), one);
