@@ -10,6 +10,7 @@ import {
   type Frame,
   minus,
   place,
+  placeBack,
   pointAt,
   print,
   size,
@@ -17,10 +18,12 @@ import {
   turn,
   unit,
   type Vec3,
+  WORLD,
 } from '../geometry/vector.ts';
 import { GeometryKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
 import { nameOf, placesOf } from './places.ts';
+import { refillRound } from './refillRound.ts';
 import { reasons } from './refusalTexts.ts';
 import { type Spots, stretched } from './stretched.ts';
 import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';
@@ -101,10 +104,10 @@ export function movedFace(element: Element, change: Change): Element | string {
   if (![...rim.keys()].every(name => names.has(name))) return reasons.round;
   // Points are known by their places: two that have come together would stay so, whatever moves next.
   if (new Set(Array.from(rim.values(), print)).size < rim.size) return reasons.crossing;
-  const result = isPlane ? movedPlane(mesh, change, rim) : movedRound(mesh, change, rim);
-  if (!result) return reasons.crossing;
-  const cut = isPlane ? 0 : deepestCut(result);
-  if (cut > slightCut && cut > 1.5 * deepestCut(mesh)) return reasons.round;
+  const result = isPlane
+    ? (movedPlane(mesh, change, rim) ?? reasons.crossing)
+    : movedRound(mesh, change, rim);
+  if (typeof result === 'string') return result;
   const Surface = frame ? recordInFrame(element.A?.Surface, frame) : element.A?.Surface;
   return withBox({ ...element, A: { ...element.A, Surface }, D: [{ T: 't', ...result }] });
 }
@@ -128,13 +131,38 @@ function movedPlane(mesh: Mesh, { frame, loops, spots }: Change, rim: Spots): Me
   return refillPlane(normal, loops, after);
 }
 
-function movedRound(mesh: Mesh, change: Change, rim: Spots): Mesh | undefined {
+function movedRound(mesh: Mesh, change: Change, rim: Spots): Mesh | string {
+  const pulled = pulledRound(mesh, change, rim);
+  const isSlight = pulled && !isCutShort(pulled, mesh, 1.5);
+  if (isSlight && turnedShare(pulled) < 1e-6) return pulled;
+  const filled = filledRound(mesh, change, rim);
+  // Now only its edges cut into the face. Around one that stays, their chords may become twice as long.
+  // One that moves keeps its form, or else a rounding at its end has run far along it.
+  if (filled && !isCutShort(filled, mesh, change.frame ? 1.5 : 4)) return filled;
+  if (isSlight) return pulled;
+  return pulled || filled ? reasons.round : reasons.crossing;
+}
+
+function pulledRound(mesh: Mesh, change: Change, rim: Spots): Mesh | undefined {
   // Few faces become so narrow that they need more than one step.
   for (const steps of [1, 8]) {
     const result = roundThrough(stretched(mesh, rim, steps), mesh, change, rim);
     if (result && turnedShare(result) < 1e-3) return result;
   }
   return undefined;
+}
+
+/** Edges that go around a face turn its triangles over, so it gets new ones. */
+function filledRound(mesh: Mesh, { surface, frame = WORLD, loops }: Change, rim: Spots): Mesh | undefined {
+  const after = (point: Vec3) => rim.get(nameOf(point)) ?? point;
+  const filled =
+    surface.around && refillRound(surface.around, loops.flat(), point => placeBack(frame, after(point)));
+  if (!filled) return undefined;
+  const up = (point: Vec3) => surface.holds(point)[0]?.up(point) ?? WORLD.origin;
+  const isInside = dot(up(pointAt(mesh.V, 0)), pointAt(mesh.N, 0)) < 0;
+  const V = filled.points.map(after);
+  const N = V.map(point => times(turn(frame, up(placeBack(frame, point))), isInside ? -1 : 1));
+  return { V: V.flat(), N: N.flat(), I: isInside ? filled.I.toReversed() : filled.I };
 }
 
 /** The points of the rim are exact, the others come from near the surface. */
@@ -155,6 +183,11 @@ function normalAt([hold]: readonly Hold[], at: Vec3, { kind }: Surface, old: Vec
   if (kind === 'free' || !hold) return old;
   const up = hold.up(at);
   return times(up, Math.sign(dot(up, old)));
+}
+
+function isCutShort(result: Mesh, before: Mesh, factor: number): boolean {
+  const cut = deepestCut(result);
+  return cut > slightCut && cut > factor * deepestCut(before);
 }
 
 /** How deep the sides of the triangles lie inside a round face, at most. The normals at their ends tell it. */

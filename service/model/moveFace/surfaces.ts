@@ -30,6 +30,8 @@ export type Surface = {
   readonly holds: (point: Vec3) => readonly Hold[];
   /** What keeps it on the straight line up the side of a cylinder or a cone. */
   readonly upright?: (point: Vec3) => Hold;
+  /** Where a point lies on a cylinder or a cone: by its angle, and along the axis. */
+  readonly around?: (point: Vec3) => readonly [angle: number, height: number];
   /** The middle of a sphere, or of a cylinder at the height of the point. */
   readonly middle?: (point: Vec3) => Vec3;
 };
@@ -50,10 +52,17 @@ const on = (kind: Surface['kind'], hold: Hold): Surface => ({
   holds: point => [from(hold, point)],
 });
 
-const aroundAxis = (axis: Vec3, origin: Vec3, hold: Hold): Surface => ({
-  ...on('round', hold),
-  upright: point => from(plane(unit(cross(axis, minus(point, origin)))), point),
-});
+function aroundAxis(axis: Vec3, origin: Vec3, hold: Hold): Surface {
+  const [x, y] = planeAxes(axis);
+  return {
+    ...on('round', hold),
+    upright: point => from(plane(unit(cross(axis, minus(point, origin)))), point),
+    around: point => {
+      const way = minus(point, origin);
+      return [Math.atan2(dot(way, y), dot(way, x)), dot(way, axis)];
+    },
+  };
+}
 
 const sphere = (center: Vec3): Surface => ({
   ...on('round', {
