@@ -82,20 +82,30 @@ it.each([
 /** What lies beyond a plane at this distance from the axis of a shaft that is 30 thick. */
 const beyond = (way: number) => 225 * Math.acos(way / 15) - way * Math.sqrt(225 - way ** 2);
 
-it('lets the edge of a flat go around a shaft', async () => {
+it.each([
+  ['flat', [0, -1, 0], 20 * (beyond(12) - beyond(11))],
+  ['hole', [4, 0, 0], 0],
+] as const)('lets the edge of a %s go around a shaft', async (kind, shift, change) => {
   const occ = await openLibrary();
   const at = (x: number, y: number, z: number) => new occ.gp_Pnt_3(x, y, z);
-  const removed = new occ.BRepPrimAPI_MakeBox_4(at(-20, 12, 40), at(20, 20, 60));
+  const across = new occ.gp_Ax2_3(at(-2, -20, 50), new occ.gp_Dir_4(0, 1, 0));
+  const removed =
+    kind === 'hole'
+      ? new occ.BRepPrimAPI_MakeCylinder_3(across, 3, 40)
+      : new occ.BRepPrimAPI_MakeBox_4(at(-20, 12, 40), at(20, 20, 60));
   const shaft = new occ.BRepPrimAPI_MakeCylinder_1(15, 100).Shape();
   const shape = new occ.BRepAlgoAPI_Cut_3(shaft, removed.Shape(), new occ.Message_ProgressRange_1()).Shape();
   const document = new PartDocument(importedPart({ name: '', bodies: readBodies(occ, shape) }));
   const volume = () => massesOf(document.twice, [], true)[0]?.volume ?? 0;
   const before = volume();
-  const face = [...document.content.elements.values()].find(
-    ({ A }) => (A?.Surface as Plain<'PlaneSurfaceData'> | undefined)?.Norm?.[1] === 1,
-  );
-  const TransformMatrix = [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, -1, 0];
+  const face = [...document.content.elements.values()].find(({ A }) => {
+    const { Norm, Radius } = (A?.Surface ?? {}) as Plain<'PlaneSurfaceData'> & Plain<'CylSurfaceData'>;
+    return Norm?.[1] === 1 || Radius === 3;
+  });
+  const TransformMatrix = [1, 0, 0, 0, 1, 0, 0, 0, 1, ...shift];
   const Config = JSON.stringify({ MoveFaces: [face?.ID], TransformMatrix });
-  runOnPart(document, [{ Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' }]);
-  expect(volume() - before).toBeCloseTo(20 * (beyond(12) - beyond(11)), 1);
+  const { Error: refusal } = runOnPart(document, [
+    { Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' },
+  ]);
+  expect([refusal, volume() - before]).toEqual([undefined, expect.closeTo(change, 1)]);
 });

@@ -164,9 +164,9 @@ export class MovingFaces {
     const taken = [...frames].flatMap(frame => (frame ? [place(frame, point)] : []));
     const spot = taken.find(there => holds.every(({ height }) => Math.abs(height(there)) < 1e-6));
     if (spot) return spot;
-    const near = this.above(point, faces) ?? taken[0] ?? point;
-    const side = this.uprightAt(point, faces);
-    return (side && meet([...holds, side], near)) ?? meet(holds, near);
+    const wall = this.wallAt(point, faces);
+    const near = this.above(point, faces) ?? wall?.start ?? taken[0] ?? point;
+    return (wall && meet([...holds, wall.upright], near)) ?? meet(holds, near);
   }
 
   /** The same, but nearest to a start that is known to be better. */
@@ -181,13 +181,18 @@ export class MovingFaces {
     });
   }
 
-  /** The largest round wall keeps its straight sides. Otherwise it would be twisted. */
-  private uprightAt(point: Vec3, faces: readonly number[]): Hold | undefined {
+  /**
+   * One round wall keeps its straight sides, or else it would be twisted. It is the largest one, unless the edge goes around
+   * a narrower one, as that of a hole across a shaft does.
+   */
+  private wallAt(point: Vec3, faces: readonly number[]): { start: Vec3; upright: Hold } | undefined {
     const areaOf = (face: number) => this.elements.get(face)?.A?.Geometry?.Area ?? 0;
-    const [wall] = faces.filter(face => this.surface(face).upright).sort((a, b) => areaOf(b) - areaOf(a));
+    const radius = (face = 0) => this.surface(face).around?.(point)[2] ?? 0;
+    const walls = faces.filter(face => this.surface(face).upright).sort((a, b) => areaOf(b) - areaOf(a));
+    const wall = walls.find(face => radius(face) < radius(walls[0]) - 1e-3) ?? walls[0];
     if (wall === undefined) return undefined;
-    const [hold, frame] = [this.surface(wall).upright?.(point), this.moving.get(wall)];
-    return hold && frame ? movedHold(hold, frame) : hold;
+    const [hold, frame] = [this.surface(wall).upright?.(point), this.moving.get(wall) ?? WORLD];
+    return hold && { start: place(frame, point), upright: movedHold(hold, frame) };
   }
 
   /** A plane that turns about a far axis mustn't take its rim with it: the rim goes straight up or down to it. */

@@ -30,8 +30,8 @@ export type Surface = {
   readonly holds: (point: Vec3) => readonly Hold[];
   /** What keeps it on the straight line up the side of a cylinder or a cone. */
   readonly upright?: (point: Vec3) => Hold;
-  /** Where a point lies on a cylinder or a cone: by its angle, and along the axis. */
-  readonly around?: (point: Vec3) => readonly [angle: number, height: number];
+  /** Where a point lies on a cylinder or a cone: by its angle, along the axis, and away from that. */
+  readonly around?: (point: Vec3) => readonly [angle: number, height: number, radius: number];
   /** The middle of a sphere, or of a cylinder at the height of the point. */
   readonly middle?: (point: Vec3) => Vec3;
 };
@@ -59,7 +59,8 @@ function aroundAxis(axis: Vec3, origin: Vec3, hold: Hold): Surface {
     upright: point => from(plane(unit(cross(axis, minus(point, origin)))), point),
     around: point => {
       const way = minus(point, origin);
-      return [Math.atan2(dot(way, y), dot(way, x)), dot(way, axis)];
+      const [right, up] = [dot(way, x), dot(way, y)];
+      return [Math.atan2(up, right), dot(way, axis), Math.hypot(right, up)];
     },
   };
 }
