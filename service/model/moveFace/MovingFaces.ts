@@ -120,20 +120,35 @@ export class MovingFaces {
   /** A rounding still touches the faces between which it lies. Where a wall leans or is round, it goes along that. */
   private alongWith(face: number, frame: Frame): Frame | undefined {
     if (!isShift(frame)) return frame;
+    const origin = this.rolled(face, frame, 1);
+    if (!origin || this.isJumping(face, frame, origin)) return undefined;
+    return size(minus(origin, frame.origin)) < 1e-9 ? frame : { ...frame, origin };
+  }
+
+  /** Where walls no longer fit around a rounding, it would jump to where they do, as soon as they begin to move. */
+  private isJumping(face: number, frame: Frame, origin: Vec3): boolean {
+    const [way, own] = [size(frame.origin), size(origin)];
+    if (own <= way) return false;
+    const early = this.rolled(face, frame, 0.1);
+    return !early || size(early) > Math.max(way, own / 2);
+  }
+
+  /** Where a rounding is when everything has moved by a share of its way. */
+  private rolled(face: number, { origin }: Frame, share: number): Vec3 | undefined {
     const { skin } = this;
     const holds: Hold[] = [];
     for (const edge of skin.edgesOf(face))
       for (const beside of skin.facesAt(edge)) {
         if (beside === face || !this.isSmooth(edge, face, beside)) continue;
-        holds.push(...this.pointsOf(edge).flatMap(point => this.touching(face, beside, point) ?? []));
+        holds.push(...this.pointsOf(edge).flatMap(point => this.touching(face, beside, point, share) ?? []));
       }
-    const origin = meet(holds, frame.origin);
-    return origin && (size(minus(origin, frame.origin)) < 1e-9 ? frame : { ...frame, origin });
+    return meet(holds, times(origin, share));
   }
 
   /** What keeps a rounding on a face beside it, by the ways that the rounding may go. */
-  private touching(rounding: number, face: number, point: Vec3): Hold | undefined {
-    const [own, other, frame] = [this.surface(rounding), this.surface(face), this.moving.get(face)];
+  private touching(rounding: number, face: number, point: Vec3, share: number): Hold | undefined {
+    const [own, other, moved] = [this.surface(rounding), this.surface(face), this.moving.get(face)];
+    const frame = moved && { ...moved, origin: times(moved.origin, share) };
     if (!frame && !isWider(other, own, point)) return undefined;
     const touch = ballOn(other, own, point);
     if (touch) {

@@ -127,6 +127,13 @@ const seated = (height: number) => {
     { kind: 'arc', center: [x, height - radius], radius, from: -angle, sweep: Math.PI / 2 + angle },
   );
 };
+/** A sheet bent to a quarter of a ring, with one round end. */
+const bent = bar(
+  { kind: 'line', from: [47, 0], to: [50, 0] },
+  { kind: 'arc', center: [0, 0], radius: 50, from: 0, sweep: Math.PI / 2 },
+  { kind: 'arc', center: [0, 48.5], radius: 1.5, from: Math.PI / 2, sweep: Math.PI },
+  { kind: 'arc', center: [0, 0], radius: 47, from: Math.PI / 2, sweep: -Math.PI / 2 },
+);
 /** A hole leaves 2 of the wall in front of it. */
 const drilled: PartModel = {
   features: [{ key: 'bar', type: 'Extrude', name: '条' }],
@@ -435,6 +442,7 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
   ['refuses to move a hole into another', flange, round('disc', 7), [-30, 0, -30], /相交/],
   ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻的曲面/],
   ['refuses to pull a corner out of a rounding', fixture, corner, [0, 0, 2], /相邻的曲面/],
+  ['refuses to let a round end run along its sheet', bent, round('bar', 50), [0.1, 0, -0.1], /相邻的曲面/],
   [
     'refuses to stretch a rounding until it looks straight',
     stepped(5.2, 100),
