@@ -55,7 +55,7 @@ export class ChangedFigures {
   }
 }
 
-function bitsOf(face: Face, elements: Elements) {
+export function bitsOf(face: Face, elements: Elements) {
   const mesh = elements.get(face.ID ?? 0)?.D?.[0] as Mesh | undefined;
   return mesh ? faceBits(mesh, outlineOf(face, elements)) : [];
 }

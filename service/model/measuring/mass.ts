@@ -4,6 +4,8 @@ import type { Mesh } from '../geometry/mesh.ts';
 import { type Frame, place, times, type Vec3 } from '../geometry/vector.ts';
 import { EntityKind } from '../messages/kinds.ts';
 import type { Plain } from '../messages/records.ts';
+import { bentMass } from './bentMass.ts';
+import { bitsOf } from './changedMass.ts';
 import type { Twice } from './measurableIn.ts';
 import { roughMass } from './roughMass.ts';
 
@@ -14,11 +16,19 @@ export const massesOf = (part: Twice, ids: readonly number[], hidden: boolean): 
   [...part.drawn.entities.values()]
     .filter(({ ID = 0, Visible }) => (ids.length === 0 || ids.includes(ID)) && (Visible || hidden))
     .filter(({ ID = 0, TopoData }) => TopoData?.Faces?.length || part.drawn.exact.has(ID))
-    .map(body => exactMass(part.drawn, body) ?? meshMass(part, body));
+    .map(body => exactMass(part.drawn, body) ?? bentBody(part, body) ?? meshMass(part, body));
 
 function exactMass({ exact }: Twice['drawn'], { ID = 0 }: Plain<'EntityData'>): Mass | undefined {
   const { area = 0, volume, center } = exact.get(ID) ?? {};
   return volume === undefined || !center ? undefined : { area, volume, center };
+}
+
+/** Where nothing is known of finer chords, normals tell how a body bends. */
+function bentBody({ drawn, fine }: Twice, { Type, TopoData }: Plain<'EntityData'>): Mass | undefined {
+  if (drawn !== fine || Type === EntityKind.SHELL) return undefined;
+  const bits = (TopoData?.Faces ?? []).flatMap(face => bitsOf(face, drawn.elements));
+  const [area, volume, ...moment] = bentMass(bits);
+  return { area, volume, center: times(moment, 1 / (volume || 1)) };
 }
 
 function meshMass({ drawn, fine }: Twice, { Type, TopoData }: Plain<'EntityData'>): Mass {

@@ -244,12 +244,14 @@ it('is measured where it is drawn, though finer chords would touch the bosses be
   );
   const ask = (Type: string, config: object) =>
     runOnPart(document, [{ Type, Hid: 0, Config: JSON.stringify(config), FeatureUUID: '' }]);
+  const before = volumeOf(document);
   ask('createMoveFace', {
     MoveFaces: walls.slice(0, 1),
     TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, -3],
   });
   const { Data } = ask('getMeasureInfo', { GeomIds: walls });
   expect(Data).toMatchObject({ Value: { Distance: expect.closeTo(89) } });
+  expect(volumeOf(document) - before).toBeCloseTo(3 * 82 * 76, 1);
 });
 
 /** The walls of the first slot in the board of the legend. */
