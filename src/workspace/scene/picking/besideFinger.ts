@@ -3,7 +3,8 @@
 import type { OrthographicCamera, Ray, Vector3 } from 'three';
 import { ElementType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
-import type { RayHit } from '../types.ts';
+import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
+import type { ElementView, RayHit } from '../types.ts';
 import { pixelSize } from '../viewportLayout.ts';
 import { mouseReach } from './dynamicRaycaster.ts';
 import { elementOf, placeOf } from './elementOf.ts';
@@ -106,9 +107,12 @@ function coversShort(point: Thin, line: Thin): boolean {
  * an edge would cover the edge.
  */
 function isOnlyHitDirectly(hit: RayHit): boolean {
-  const element = elementOf(hit);
+  const element: (ElementView & { pntType?: PointOnCurveType }) | null = elementOf(hit);
   if (element?.type === ElementType.POINTONCURVE)
-    return Element.findElementRefofElement(element).type === ElementType.EDGE;
+    return (
+      element.pntType === PointOnCurveType.Middle &&
+      Element.findElementRefofElement(element).type === ElementType.EDGE
+    );
   return datums.has(element?.type);
 }
 

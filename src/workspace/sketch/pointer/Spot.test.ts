@@ -1,3 +1,4 @@
+import { BOLT_CIRCLE, boltAngle } from '../../../../service/model/samples/flange.ts';
 import '../../../../service/testing.ts';
 import { MathUtils, Vector3 } from 'three';
 import { expect, it } from 'vitest';
@@ -11,6 +12,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
@@ -33,7 +35,7 @@ function eventAt(x: number, y: number, pointerType: string): GestureEvent {
   return { ...place, touches: [place], pointerType } as unknown as GestureEvent;
 }
 
-it('touches curves of another sketch only where they lie in the plane', async () => {
+it('touches curves of another sketch, and the centre of a hole, only where they lie in the plane', async () => {
   await openSketch();
   await leave();
   const { camera } = scene ?? {};
@@ -51,19 +53,24 @@ it('touches curves of another sketch only where they lie in the plane', async ()
   const [line] = (await changeSketch([SketchCommands.createLine(...ends, [])])) ?? [];
   await leave();
 
-  const { x = 0, y = 0 } = scene?.worldToScreen(ends[0].clone().lerp(ends[1], 0.3)) ?? {};
-  const event = eventAt(x, y, 'mouse');
+  const eventOver = (point: Vector3) => {
+    const { x = 0, y = 0 } = scene?.worldToScreen(point) ?? {};
+    return eventAt(x, y, 'mouse');
+  };
+  const onLine = eventOver(ends[0].clone().lerp(ends[1], 0.3));
+  const inHole = eventOver(new Vector3(BOLT_CIRCLE + 1).applyAxisAngle(new Vector3(0, 1), boltAngle(0)));
   const touched: unknown[] = [];
   for (const face of faces) {
     await enter(face);
-    const { element } = spotAt(event, { types: [ElementType.CURVE] }) ?? {};
-    touched.push([Math.abs(sketchManager.geoPlane.constant), element?.id]);
+    const { element } = spotAt(onLine, { types: [ElementType.CURVE] }) ?? {};
+    const { snap } = spotAt(inHole, { types: [ElementType.POINTONCURVE], unmarked: true }) ?? {};
+    touched.push([Math.abs(sketchManager.geoPlane.constant), element?.id, snap]);
     await leave();
   }
   expect(touched).toEqual([
-    [0, line],
-    [16, undefined],
-    [60, undefined],
+    [0, line, PointOnCurveType.Center],
+    [16, undefined, PointOnCurveType.Center],
+    [60, undefined, 0],
   ]);
 });
 

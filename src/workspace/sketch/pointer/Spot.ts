@@ -1,6 +1,7 @@
 // Where the user points in the sketch, and what lies there.
-import { type Object3D, Vector3 } from 'three';
+import { type Object3D, type Plane, Vector3 } from 'three';
 import { FastCapturePoint } from '../../model/elements/FastCapturePoint.ts';
+import { PointOnCurveElement } from '../../model/elements/pointElements.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
@@ -49,8 +50,8 @@ export interface Touches {
    * where they lie in its plane.
    */
   around?: readonly ElementType[];
-  /** Where two curves of the sketch cross, their crossing is meant. */
-  crossings?: boolean;
+  /** Places that nothing marks can be touched too: where two curves of the sketch cross, and the centre of a hole. */
+  unmarked?: boolean;
   /** A finger with nothing under it takes the nearest part of the sketch, within the reach of a handle. */
   roomy?: boolean;
   /** Parts of the sketch that can't be touched. */
@@ -89,18 +90,19 @@ export function touchedAt(event: GestureEvent, touches: Touches): Spot | undefin
 }
 
 function look(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
-  const { types, around, crossings = false, roomy, except } = touches;
+  const { types, around, unmarked = false, roomy, except } = touches;
   const reach = getCurDistol() * (event.pointerType === 'touch' ? fingerReach : 1);
-  sketchFastCapture.setIntersectEnabled(crossings);
+  sketchFastCapture.setIntersectEnabled(unmarked);
   const touchedIn = (objects: readonly Object3D[], wanted = types, pixels?: number) => {
     if (wanted.length === 0) return null;
     const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event, pixels) ?? [], wanted);
     return hit && elementOf(hit);
   };
   const drawn = sketchManager.elementObj3dList.filter(({ elementRef }) => !except?.has(elementRef?.id ?? ''));
+  const { elementObj3dList: model } = elementManager;
   const touched =
     touchedIn(drawn) ??
-    touchedIn(elementManager.elementObj3dList, around) ??
+    touchedIn(unmarked ? [...model, ...centersNear(at)] : model, around) ??
     (roomy ? touchedIn(drawn, types, room) : null);
   if (!touched) return { at, snap: 0, reach };
   if (touched instanceof FastCapturePoint) return { at, snap: 0, reach, crossing: touched.captureRefs };
@@ -109,6 +111,40 @@ function look(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
   const isCurve = touched.type === ElementType.EDGE || touched.type === ElementType.CURVE;
   if (isCurve && !around && !isFlat(touched)) return { at, snap: 0, reach };
   return { ...spotOn(touched, at), pointed: at, reach };
+}
+
+type Centers = readonly PointOnCurveElement[];
+const knownCenters = new WeakMap<readonly Element[], { plane: Plane; centers: Centers }>();
+
+/**
+ * The centres of the model's holes in the plane of the sketch, of which some come in halves. A rounded corner goes less far
+ * around: what is drawn near its centre lies there by chance.
+ */
+function centersIn(model: readonly Element[]): Centers {
+  const { geoPlane } = sketchManager;
+  const known = knownCenters.get(model);
+  if (known?.plane.equals(geoPlane)) return known.centers;
+  const centers = model.flatMap(edge => {
+    const { centerPoint, radius = 0, length = 0 } = edge.params;
+    if (edge.type !== ElementType.EDGE || !centerPoint || length < 3 * radius || !isFlat(edge)) return [];
+    const center = new PointOnCurveElement({ position: new Vector3(...centerPoint) });
+    center.id = `${edge.id}_center`;
+    center.elementRef = edge;
+    center.pntType = PointOnCurveType.Center;
+    return center;
+  });
+  knownCenters.set(model, { plane: geoPlane.clone(), centers });
+  return centers;
+}
+
+/** For a ray to meet: those to which the user points nearer than to the edge around them. */
+function centersNear(at: Vector3): readonly Object3D[] {
+  const place = fromXoy(at);
+  const isNear = ({ params: { position }, elementRef: edge }: PointOnCurveElement) =>
+    edge?.active && position.distanceTo(place) < (edge.params.radius ?? 0) / 2;
+  return centersIn(elementManager.elementList)
+    .filter(isNear)
+    .flatMap(({ pickObject }) => pickObject ?? []);
 }
 
 /** The view may have moved since. */

@@ -34,7 +34,7 @@ type Points = readonly Vector3[];
 export abstract class DrawingTool extends SketchTool<Drawing> {
   protected get touches(): Touches {
     const except = new Set([...sketchQueue.leaving, ...diagonals()].map(({ id }) => id));
-    return { types: [SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE], crossings: true, except };
+    return { types: [SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE], unmarked: true, except };
   }
   /** What the user is asked for, point by point. */
   protected abstract readonly steps: readonly string[];
