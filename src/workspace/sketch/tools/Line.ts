@@ -6,6 +6,7 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { guidesFrom } from '../inference/guides.ts';
+import type { Inferred } from '../inference/Inferred.ts';
 import type { Change } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf, radiusOf } from '../labels/Measure.ts';
@@ -16,7 +17,7 @@ import { ChainEnd } from './ChainEnd.ts';
 import { DrawingTool } from './DrawingTool.ts';
 import { endOf, type LeavingArc } from './LeavingArc.ts';
 
-const { Start, End, SnapPoint, OnCurve } = PointOnCurveType;
+const { Start, End, Center, SnapPoint, OnCurve } = PointOnCurveType;
 const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
 
 /** A chain of lines and arcs. A finger that rests on the chain's end begins an arc, too. */
@@ -98,11 +99,12 @@ export class Line extends DrawingTool {
 
   /**
    * Whether the chain has met a point of the sketch, where it ends. The origin counts only if something is bound to it
-   * already.
+   * already, and the centre of a hole of the model never: nobody sees a point there.
    */
   private endsOnPoint(): boolean {
     const { picks, done } = this.state;
     const isOrigin = ({ snap }: { snap: number }) => snap === SnapPoint;
+    const isHole = ({ id, snap }: Inferred) => snap === Center && !sketchManager.getElementById(id);
     const isHeld = () =>
       [...done.flatMap(({ from }) => from), ...picks.slice(0, -1)].some(({ inferred }) =>
         inferred.some(isOrigin),
@@ -114,6 +116,6 @@ export class Line extends DrawingTool {
           element.geometries.some(({ snapType }) => snapType === SnapPoint),
       );
     const { inferred = [] } = picks.at(-1) ?? {};
-    return inferred.some(held => held.type === COINCIDENCE && (!isOrigin(held) || isHeld()));
+    return inferred.some(held => held.type === COINCIDENCE && !isHole(held) && (!isOrigin(held) || isHeld()));
   }
 }
