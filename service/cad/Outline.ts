@@ -1,6 +1,17 @@
 // The edges and vertices of a body. Faces that meet share them, so each is read once.
 import type { Geom_Circle } from '@bitbybit-dev/occt';
-import { minus, placeAll, pointAt, pointsOf, size, type Vec3 } from '../model/geometry/vector.ts';
+import {
+  add,
+  cross,
+  dot,
+  minus,
+  placeAll,
+  pointAt,
+  pointsOf,
+  size,
+  times,
+  type Vec3,
+} from '../model/geometry/vector.ts';
 import type { CadEdge } from './CadModel.ts';
 import { frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 
@@ -81,8 +92,30 @@ export class Outline {
     const [from, to] = [{ current: 0 }, { current: 0 }] as unknown as [number, number];
     const handle = this.occ.BRep_Tool.Curve_2(this.occ.TopoDS.Edge_1(shape), from, to);
     const curve = handle.IsNull() ? undefined : handle.get();
-    if (curve?.constructor.name !== 'Geom_Circle') return { kind: 'other' };
+    if (curve?.constructor.name !== 'Geom_Circle')
+      return circleThrough(pointsOf(points), length) ?? { kind: 'other' };
     const circle = curve as Geom_Circle;
     return { kind: 'circle', center: vectorOf(circle.Location()), radius: circle.Radius() };
   }
+}
+
+/** Some programs write every circle as a spline. */
+function circleThrough(points: readonly Vec3[], length: number): Curve | undefined {
+  const [first, second, third] = [0, 1, 2].map(part => points[Math.floor((part * points.length) / 3)]);
+  if (!first || !second || !third) return undefined;
+  const [one, other] = [minus(second, first), minus(third, first)];
+  const up = cross(one, other);
+  const toCenter = add(times(cross(up, one), dot(other, other)), times(cross(other, up), dot(one, one)));
+  const center = add(first, times(toCenter, 1 / (2 * dot(up, up))));
+  const radius = size(minus(first, center));
+  const isOnIt = (point: Vec3) =>
+    Math.abs(size(minus(point, center)) - radius) < 1e-6 &&
+    Math.abs(dot(minus(point, center), up)) < 1e-6 * size(up);
+  const arcs = points.slice(1).map((point, i) => {
+    const chord = size(minus(point, points[i] ?? point));
+    return 2 * radius * Math.asin(Math.min(1, chord / (2 * radius)));
+  });
+  const around = arcs.reduce((sum, arc) => sum + arc, 0);
+  const isRound = points.every(isOnIt) && Math.abs(around - length) < 1e-6;
+  return isRound ? { kind: 'circle', center, radius } : undefined;
 }
