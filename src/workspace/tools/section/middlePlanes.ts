@@ -31,7 +31,10 @@ export function middlePlaneOf({ element, instance }: PickedBody): MiddlePlane | 
  * user is cut away, so that he looks into the model.
  */
 export function frameOfMiddle({ normal }: MiddlePlane): Matrix4 {
-  const box = SceneBoundingBox.calcSceneBoundingBox();
+  const shown = SceneBoundingBox.calcSceneBoundingBox();
+  // A sketch may stand far off, where a section has nothing to cut.
+  const bodies = scene?.entityGroup.boxOfBodies(false);
+  const box = bodies && !bodies.isEmpty() ? bodies : shown;
   const place = box.getCenter(new Vector3());
   const [fromOrigin, depth] = [place.dot(normal), box.getSize(new Vector3()).dot(normal)];
   const isInside = Math.abs(fromOrigin) < depth / 4;
