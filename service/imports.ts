@@ -94,15 +94,16 @@ export function importPaths(server: LocalServer, data: Data): void {
   const arriving = new Map<Task, ReturnType<typeof receive>>();
 
   /** An app that has heard no answer sends its file again. It comes in once, and both get the same answer. */
-  async function receiveOnce(...[user, form, ...target]: Parameters<typeof receive>) {
+  async function receiveOnce(...upload: Parameters<typeof receive>) {
+    const [user, form] = upload;
     const task = taskOf(user, form);
-    if (!task) return receive(user, form, ...target);
+    if (!task) return receive(...upload);
     if (task.status === 'SUCCESS') {
       const project = data.projects.find(({ id }) => id === task.projectId);
       const mayRead = project && rightsIn(data, { user, codes: [] }, project).includes('Read');
       return mayRead ? project : refuse(404, '项目不存在');
     }
-    const arrival = arriving.get(task) ?? receive(user, form, ...target);
+    const arrival = arriving.get(task) ?? receive(...upload);
     arriving.set(task, arrival);
     return arrival.finally(() => arriving.delete(task));
   }

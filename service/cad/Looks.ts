@@ -13,8 +13,8 @@ export type Look = {
 /** Words that programs write where a part, an instance or a body has no name. */
 const noName =
   /^(=>\[.*|(NAUO|#|\*[A-Z]+)\d*|NONE|SOLID|SHELL|COMPOUND|FACE|\(Unsaved\)|Open CASCADE STEP translator.*)$/;
-/** A number that may only count what has no name. */
-export const count = /^\d{0,2}$/;
+/** Whether a name is only a number, or none at all: programs count so what has no name. */
+export const mayOnlyCount = (name: string): boolean => /^\d{0,2}$/.test(name);
 const named = (name: string): string => (noName.test(name) ? '' : name);
 
 export class Looks {
@@ -60,7 +60,7 @@ export class Looks {
     const places = [shape, unplaced(this.occ, shape)];
     const [own, shared] = places.map(key => this.looks[this.shapes.FindIndex(key)]);
     const { name: ofPart = '', ...look } = own ?? shared ?? {};
-    const name = count.test(ofPart) ? named(this.bodyNames.of(shape)) : ofPart;
+    const name = mayOnlyCount(ofPart) ? named(this.bodyNames.of(shape)) : ofPart;
     return name ? { ...look, name } : look;
   }
 

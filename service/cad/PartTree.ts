@@ -3,7 +3,7 @@ import { isShift, size } from '../model/geometry/vector.ts';
 import type { Placed } from '../model/part/models.ts';
 import type { BodyNames } from './BodyNames.ts';
 import { type CadBody, type CadContent, type CadPart, isSinglePart, Unreadable } from './CadModel.ts';
-import { count, type Look, Looks } from './Looks.ts';
+import { type Look, Looks, mayOnlyCount } from './Looks.ts';
 import { frameOfLocation, type Label, type Library, labels } from './library.ts';
 import { readBodies } from './readBodies.ts';
 
@@ -44,7 +44,7 @@ export class PartTree {
   /** Or they only count the pieces, none of which has been moved. */
   private isNamed(labels: readonly [component: Label, shown: Label]): boolean {
     const name = this.nameOf(labels);
-    return !count.test(name) || (name !== '' && this.isMoved(labels[0]));
+    return !mayOnlyCount(name) || (name !== '' && this.isMoved(labels[0]));
   }
 
   private isMoved(component: Label): boolean {
@@ -107,7 +107,7 @@ export class PartTree {
 
   private titleOf(label: Label, title: string): string {
     const name = this.looks.nameOf(label);
-    return (count.test(name) && title) || name;
+    return (mayOnlyCount(name) && title) || name;
   }
 
   /** An instance with a colour of its own shows a part of that colour. */

@@ -83,7 +83,8 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
   async function handOn(session: Session, frame: Frame): Promise<void> {
     const fault = frame.command === 'SEND' ? server.strike(frame.headers.destination ?? '') : undefined;
     if (fault) return suffer(session, frame, fault, () => receive(session, frame));
-    // His client asks for nothing before it is connected. So the model has what his dead sessions have left.
+    // Somebody who comes back on a new line may still have a sketch open on his dead one. That ends first, or else he would
+    // find the sketch taken by himself.
     if (frame.command === 'CONNECT' || isCommandRequest(frame)) await session.turn;
     receive(session, frame);
   }

@@ -10,50 +10,55 @@ const patience = 60;
 /** A list that hasn't moved for so many milliseconds stands still. */
 const rest = 100;
 
+/** What has come down last: what may yet be a tap, a tap that was `pressed` here and mustn't be once more, or something else. */
+type Touch = {
+  readonly start: PointerEvent;
+  readonly isAfterDrag: boolean;
+  kind: 'tap' | 'pressed' | 'other';
+};
+
 export function pressLostTaps(): () => void {
-  /** The finger that has come down, as long as it may be a tap. */
-  let down: PointerEvent | undefined;
-  let hasDragged = false;
+  let touch: Touch | undefined;
+  /** Until then the browser may answer the latest tap itself. */
+  let waiting: ReturnType<typeof setTimeout> | undefined;
   /** The newest scrolling of a list, if that has moved since the last finger came down, or right before. */
   let gliding: Event | undefined;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  let isPressed = false;
 
   function comeDown(event: PointerEvent) {
-    down = event.isPrimary && event.pointerType !== 'mouse' ? event : undefined;
-    isPressed = false;
+    const isFinger = event.isPrimary && event.pointerType !== 'mouse';
+    touch = { start: event, isAfterDrag: touch?.kind === 'other', kind: isFinger ? 'tap' : 'other' };
     if (gliding && event.timeStamp - gliding.timeStamp > rest) gliding = undefined;
   }
 
   function move(event: PointerEvent) {
-    if (!down) return;
-    const way = Math.hypot(event.clientX - down.clientX, event.clientY - down.clientY);
-    if (way > farthest || event.timeStamp - down.timeStamp > longest) down = undefined;
+    if (touch?.kind !== 'tap') return;
+    const { start } = touch;
+    const way = Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY);
+    if (way > farthest || event.timeStamp - start.timeStamp > longest) touch.kind = 'other';
   }
 
   function lift(event: PointerEvent) {
     move(event);
-    const touched = down?.target;
-    if (touched && hasDragged)
-      timer = setTimeout(() => {
-        // As in browsers, the click hits what the tap has opened by then, but nothing that comes up later.
-        const target = document.elementFromPoint(event.clientX, event.clientY);
-        timer = setTimeout(() => {
-          // A busy page hears only now that a list glides.
-          if (!target || isInGliding(touched)) return;
-          press(target, event);
-          isPressed = true;
-        }, patience);
-      });
-    hasDragged = !down;
+    const tap = touch;
+    if (tap?.kind !== 'tap' || !tap.isAfterDrag) return;
+    waiting = setTimeout(() => {
+      // As in browsers, the click hits what the tap has opened by then, but nothing that comes up later.
+      const target = document.elementFromPoint(event.clientX, event.clientY);
+      waiting = setTimeout(() => {
+        // A busy page hears only now that a list glides.
+        if (!target || isInGliding(tap.start.target)) return;
+        press(target, event);
+        tap.kind = 'pressed';
+      }, patience);
+    });
   }
 
-  const isInGliding = (touched: EventTarget) =>
-    gliding?.target instanceof Node && gliding.target.contains(touched as Node);
+  const isInGliding = (touched: EventTarget | null) =>
+    gliding?.target instanceof Node && gliding.target.contains(touched as Node | null);
 
   // The browser takes the finger for scrolling.
   function cancel() {
-    hasDragged = true;
+    if (touch) touch.kind = 'other';
   }
 
   function scroll(event: Event) {
@@ -64,8 +69,8 @@ export function pressLostTaps(): () => void {
   function answer(event: MouseEvent) {
     // A click that comes from a key or a script says nothing of the tap.
     if (!event.isTrusted || event.detail === 0) return;
-    clearTimeout(timer);
-    if (!isPressed) return;
+    clearTimeout(waiting);
+    if (touch?.kind !== 'pressed') return;
     event.preventDefault();
     event.stopImmediatePropagation();
   }

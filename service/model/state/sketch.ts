@@ -40,7 +40,10 @@ export type Constraint = Partial<GivenValue> & {
   readonly along?: number;
   /** From what a dimension measures to its text. */
   readonly text?: Vec2;
-  /** A curve was made to follow it. Without it that goes its own way, but doesn't fall apart. */
+  /**
+   * It ties a curve to what that was made from. Whoever deletes it frees the curves that it has tied, and their corners stay
+   * joined.
+   */
   readonly leads?: boolean;
   /** Clients aren't told of it. */
   readonly hidden?: boolean;

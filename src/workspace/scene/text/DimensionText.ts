@@ -85,13 +85,13 @@ export class DimensionText extends Mesh<PaintGeometry, MeshBasicMaterial> {
     const turn =
       camera && this.parent ? turnToReader(this.parent.matrixWorld, this.direction, camera) : unturned;
     across.copy(this.direction).multiplyScalar(turn.along);
-    upward.copy(normal).cross(this.direction).multiplyScalar(turn.up);
-    frame.makeBasis(across, upward, normal);
+    upward.copy(normal).cross(this.direction);
     const [horizontal, vertical] = this.anchors;
     this.position
       .copy(this.textPosition)
       .addScaledVector(this.direction, (-horizontal * this.block.width * this.scale.x) / 2)
-      .addScaledVector(upward.multiplyScalar(turn.up), (vertical * this.block.height * this.scale.y) / 2);
+      .addScaledVector(upward, (vertical * this.block.height * this.scale.y) / 2);
+    frame.makeBasis(across, upward.multiplyScalar(turn.up), normal);
     this.matrix.copy(frame).scale(this.scale).setPosition(this.position);
     this.matrixWorldNeedsUpdate = true;
     this.updateMatrixWorld(true);
