@@ -126,7 +126,7 @@ test('what a file hides stays hidden only where it can be shown again', () => {
 });
 
 test('an archive in another one is a folder of what is not beside it, and a damaged one keeps nothing back', () => {
-  const pin = zip({ '销.step': '', '轴.step': 'as beside it' });
+  const pin = zip({ '销.step': 'as beside it', '轴.step': 'as beside it' });
   const packed = {
     'STEP.zip': pin,
     // Some archives hold themselves, and would never end.
@@ -164,5 +164,7 @@ test('a damaged archive and one that would fill the memory are refused, unless n
     return archive;
   };
   expect(() => read(withLarge('a.step'))).toThrow('TASK_OUT_OF_LIMIT');
+  const packedTwice = zipSync({ 'all.zip': withLarge('a.step'), 'b.step': strToU8('') });
+  expect(() => read(packedTwice)).toThrow('TASK_OUT_OF_LIMIT');
   expect(unreadable(unpack(withLarge('a.sldprt')))).toEqual(['a.sldprt']);
 });
