@@ -89,11 +89,11 @@ test('files that come together are told apart by name, and all in them keep the 
 
 test('what came along as triangles, too, is hidden', () => {
   const body = (volume: number) => ({ name: '', faces: [], mass: { area: 1, volume, center: WORLD.origin } });
-  const holder = { ...assembly, parts: { shaft: { name: '轴', bodies: [body(100)] } } };
+  const holder = { ...assembly, parts: { shaft: { name: 'Shaft', bodies: [body(100)] } } };
   const mesh = { V: [], N: [], I: [] };
   const printed = (volume: number): CadContent => ({
-    title: '轴',
-    parts: { 轴: { name: '轴', bodies: [{ ...body(volume), mesh }] } },
+    title: 'SHAFT',
+    parts: { SHAFT: { name: 'SHAFT', bodies: [{ ...body(volume), mesh }] } },
     instances: [],
   });
   const isHidden = (volume: number) => joined([printed(volume), holder]).instances[0]?.hidden ?? false;
