@@ -93,9 +93,18 @@ export class Outline {
     const handle = this.occ.BRep_Tool.Curve_2(this.occ.TopoDS.Edge_1(shape), from, to);
     const curve = handle.IsNull() ? undefined : handle.get();
     if (curve?.constructor.name !== 'Geom_Circle')
-      return circleThrough(pointsOf(points), length) ?? { kind: 'other' };
+      return circleThrough(this.spotsOn(shape), length) ?? { kind: 'other' };
     const circle = curve as Geom_Circle;
     return { kind: 'circle', center: vectorOf(circle.Location()), radius: circle.Radius() };
+  }
+
+  /** A short edge has only two or three points on its triangles. Through those, a circle goes wherever they lie. */
+  private spotsOn(shape: Shape): Vec3[] {
+    const curve = new this.occ.BRepAdaptor_Curve_2(this.occ.TopoDS.Edge_1(shape));
+    const [from, to] = [curve.FirstParameter(), curve.LastParameter()];
+    const spots = Array.from({ length: 13 }, (_, i) => vectorOf(curve.Value(from + (i / 12) * (to - from))));
+    curve.delete();
+    return spots;
   }
 }
 
@@ -108,14 +117,15 @@ function circleThrough(points: readonly Vec3[], length: number): Curve | undefin
   const toCenter = add(times(cross(up, one), dot(other, other)), times(cross(other, up), dot(one, one)));
   const center = add(first, times(toCenter, 1 / (2 * dot(up, up))));
   const radius = size(minus(first, center));
+  const near = 1e-6 * length;
   const isOnIt = (point: Vec3) =>
-    Math.abs(size(minus(point, center)) - radius) < 1e-6 &&
-    Math.abs(dot(minus(point, center), up)) < 1e-6 * size(up);
+    Math.abs(size(minus(point, center)) - radius) < near &&
+    Math.abs(dot(minus(point, center), up)) < near * size(up);
   const arcs = points.slice(1).map((point, i) => {
     const chord = size(minus(point, points[i] ?? point));
     return 2 * radius * Math.asin(Math.min(1, chord / (2 * radius)));
   });
   const around = arcs.reduce((sum, arc) => sum + arc, 0);
-  const isRound = points.every(isOnIt) && Math.abs(around - length) < 1e-6;
+  const isRound = points.every(isOnIt) && Math.abs(around - length) < near;
   return isRound ? { kind: 'circle', center, radius } : undefined;
 }

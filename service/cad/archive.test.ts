@@ -89,11 +89,11 @@ test('files that come together are told apart by name, and all in them keep the 
 
 test('what came along as triangles, too, is hidden', () => {
   const body = (volume: number) => ({ name: '', faces: [], mass: { area: 1, volume, center: WORLD.origin } });
-  const holder = { ...assembly, parts: { shaft: { name: '轴', bodies: [body(100)] } } };
+  const holder = { ...assembly, parts: { shaft: { name: 'Shaft', bodies: [body(100)] } } };
   const mesh = { V: [], N: [], I: [] };
   const printed = (volume: number): CadContent => ({
-    title: '轴',
-    parts: { 轴: { name: '轴', bodies: [{ ...body(volume), mesh }] } },
+    title: 'SHAFT',
+    parts: { SHAFT: { name: 'SHAFT', bodies: [{ ...body(volume), mesh }] } },
     instances: [],
   });
   const isHidden = (volume: number) => joined([printed(volume), holder]).instances[0]?.hidden ?? false;
@@ -126,7 +126,7 @@ test('what a file hides stays hidden only where it can be shown again', () => {
 });
 
 test('an archive in another one is a folder of what is not beside it, and a damaged one keeps nothing back', () => {
-  const pin = zip({ '销.step': '', '轴.step': 'as beside it' });
+  const pin = zip({ '销.step': 'as beside it', '轴.step': 'as beside it' });
   const packed = {
     'STEP.zip': pin,
     // Some archives hold themselves, and would never end.
@@ -164,5 +164,7 @@ test('a damaged archive and one that would fill the memory are refused, unless n
     return archive;
   };
   expect(() => read(withLarge('a.step'))).toThrow('TASK_OUT_OF_LIMIT');
+  const packedTwice = zipSync({ 'all.zip': withLarge('a.step'), 'b.step': strToU8('') });
+  expect(() => read(packedTwice)).toThrow('TASK_OUT_OF_LIMIT');
   expect(unreadable(unpack(withLarge('a.sldprt')))).toEqual(['a.sldprt']);
 });

@@ -26,39 +26,51 @@ export function isLocked(archive: Buffer): boolean {
 export function unpack(archive: Uint8Array = new Uint8Array(), isInner = false): CadFiles {
   const names: string[] = [];
   let size = 0;
+  const take = (bytes: number) => {
+    size += bytes;
+    if (size > mostBytes) throw new Unreadable('TASK_OUT_OF_LIMIT');
+  };
   const found = unzipSync(archive, {
     filenameDecoder: textOf,
     filter({ name, originalSize }) {
       if (isInner && isArchive(name)) return false;
       if (isUseful(bareName(name))) names.push(name);
       if (!isRead(name)) return false;
-      size += originalSize;
-      if (size > mostBytes) throw new Unreadable('TASK_OUT_OF_LIMIT');
+      take(originalSize);
       return true;
     },
   });
   // Comments and steps of users count the parts, and older versions didn't know those in a further archive.
   names.sort((one, other) => Number(isArchive(one)) - Number(isArchive(other)));
-  // Many archives hold their models once more in an archive of its own.
-  const isBeside = (content: Uint8Array) =>
-    Object.values(found).some(other => Buffer.compare(other, content) === 0);
+  // Many archives hold their models once more in an archive of its own. An assembly in there may name the one that is called
+  // otherwise.
+  const isBeside = ([path, content]: CadFile) =>
+    Object.entries(found).some(
+      ([name, other]) => bareName(name) === bareName(path) && Buffer.compare(other, content) === 0,
+    );
   return new Map(
     names.flatMap(name => {
       const files = filesAt(name.replaceAll('\\', '/'), found[name]);
-      return isArchive(name) ? files.filter(([, content]) => !isBeside(content)) : files;
+      if (!isArchive(name)) return files;
+      const others = files.filter(file => !isBeside(file));
+      for (const [, { length }] of others) take(length);
+      return others;
     }),
   );
 }
 
+type CadFile = readonly [path: string, content: Uint8Array];
+
 /** An archive within another one counts as a folder. One that is damaged doesn't keep the others back. */
-function filesAt(path: string, content = new Uint8Array()): [path: string, content: Uint8Array][] {
+function filesAt(path: string, content = new Uint8Array()): CadFile[] {
   if (!isArchive(path)) return [[path, content]];
   try {
     return Array.from(unpack(content, true), ([inside, file]) => [
       `${path.slice(0, -'.zip'.length)}/${inside}`,
       file,
     ]);
-  } catch {
+  } catch (error) {
+    if (error instanceof Unreadable) throw error;
     return [];
   }
 }

@@ -42,7 +42,8 @@ function isCopy(model: CadContent, models: readonly CadContent[]): boolean {
   const parts = exact.flatMap(other => Object.values(other.parts));
   const pieces = parts.map(part => ({ title: part.name, parts: { part }, instances: [] }));
   const isSame = (other: CadContent) =>
-    other.title === model.title && Math.abs(volumeOf(model) / volumeOf(other) - 1) < 0.01;
+    other.title?.toLowerCase() === model.title?.toLowerCase() &&
+    Math.abs(volumeOf(model) / volumeOf(other) - 1) < 0.01;
   return isLoose(model) && [...exact, ...pieces].some(isSame);
 }
 

@@ -60,6 +60,23 @@ it('knows how long an ellipse is', async () => {
   expect(readBodies(occ, ellipse)[0]?.edges?.[0]?.length).toBeCloseTo(96.8844822);
 });
 
+it.each([
+  ['a circle', 5, 2 * Math.PI, 1],
+  ['a short arc', 1000, 0.02, 1],
+  ['an ellipse that is nearly a circle', 5, 2 * Math.PI, 1.0001],
+])('knows %s that is written as a spline', async (_, radius, angle, width) => {
+  const occ = await openLibrary();
+  const axes = new occ.gp_Ax2_3(new occ.gp_Pnt_3(30, 20, 0), new occ.gp_Dir_4(0, 1, 1));
+  const round = new occ.BRepPrimAPI_MakeCylinder_4(axes, radius, 10, angle).Shape();
+  const stretch = new occ.gp_GTrsf_1();
+  stretch.SetValue(1, 1, width);
+  const [body] = readBodies(occ, new occ.BRepBuilderAPI_GTransform_2(round, stretch, true).Shape());
+  const center = [30, 20, 0].map(at => expect.closeTo(at));
+  const expected =
+    width === 1 ? { kind: 'circle', radius: expect.closeTo(radius), center } : { kind: 'other' };
+  expect(body?.edges).toContainEqual(expect.objectContaining(expected));
+});
+
 it('measures a body whose rim goes round sharp corners in a single edge', async () => {
   const occ = await openLibrary();
   const corners = [

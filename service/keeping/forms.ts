@@ -93,7 +93,7 @@ const steps: readonly ((data: Data) => unknown)[] = [
   // ellipses were up to 1 % off.
   renewModels,
   // Parts that are named by numbers had melted into one, instances with purely Chinese names were called like their parts,
-  // bodies and the files of an archive had lost their names, what a file hides was shown, faces with notches were filled,
+  // bodies and the assemblies of an archive had lost their names, what a file hides was shown, faces with notches were filled,
   // archives held copies of the same part, solids with kinks in their edges were up to 5 % off, and loose triangles weighed
   // nothing.
   renewModels,
@@ -110,6 +110,9 @@ const steps: readonly ((data: Data) => unknown)[] = [
   data => {
     for (const user of data.users) renameUser(data, user, user.nickname);
   },
+  // Circles that a file writes as splines had no diameter, parts of an archive were all called alike, copies for printing counted
+  // twice, and comments in a file kept it out.
+  renewModels,
 ];
 
 function nameUploads(data: Data): void {
