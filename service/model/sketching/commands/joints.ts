@@ -2,7 +2,7 @@
 import { cross, distance, unit, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
 import { isEnd, Snap } from '../../sketchShapes/spots.ts';
-import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
+import { type Constraint, isSamePlace, type Place, type SketchCurve } from '../../state/sketch.ts';
 import { Kind, ofEnds } from '../solving/constraints.ts';
 import type { Bond } from './Bond.ts';
 
@@ -67,14 +67,14 @@ export function stillHeld(
 /** What stands in for a place that goes: another end that was joined to it, or another curve that was equal to it. */
 function standIn(
   constraints: readonly Constraint[],
-  { id, snap }: Place,
+  gone: Place,
   isGoing: (place: Place) => boolean,
   tie: number = Kind.COINCIDENCE,
 ): Place | undefined {
   const joined = constraints.filter(
-    ({ type, on, status }) => type === tie && !status && on.some(end => end.id === id && end.snap === snap),
+    ({ type, on, status }) => type === tie && !status && on.some(end => isSamePlace(end, gone)),
   );
-  return joined.flatMap(({ on }) => on).find(end => end.id !== id && !isGoing(end));
+  return joined.flatMap(({ on }) => on).find(end => end.id !== gone.id && !isGoing(end));
 }
 
 /** Two that are bound in this way to a third are bound so to each other. */
