@@ -365,12 +365,13 @@ it.each([
   ['createCircle', Kind.EQUAL_RADIUS, { CenterPnt: at(0, 0), CirclePnt: at(5, 0) }, ['R8 0,0', 'R8 0,0']],
   ['createLine', Kind.EQUAL_LENGTH, { StartPnt: at(0, 0), EndPnt: at(5, 0) }, ['0,0 8,0', '-1.5,0 6.5,0']],
 ])(
-  'keeps what %s has made equal when the one goes that the others were made equal to',
+  'keeps what %s has made equal when those go that the others were made equal to',
   (type, Type, shape, made) => {
     const client = new SketchClient();
-    const [first, ...others] = [0, 1, 2].flatMap(() => client.change(type, shape).slice(0, 1));
-    for (const other of others) client.change('addConstraint', { Type, ...picks([first, other]) });
-    client.change('delElements', { ElementIds: [first] });
+    const [first, second, ...others] = [0, 1, 2, 3].flatMap(() => client.change(type, shape).slice(0, 1));
+    for (const pair of [[first, second], [first, others[0]], [second, others[1]]]) // biome-ignore format: three pairs
+      client.change('addConstraint', { Type, ...picks(pair) });
+    client.change('delElements', { ElementIds: [first, second] });
     client.dimension(others[0], 8);
     expect(others.map(id => client.shown(id))).toEqual(made);
   },

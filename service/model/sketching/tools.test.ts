@@ -8,7 +8,7 @@ import { PartDocument } from '../part/PartDocument.ts';
 import { part } from '../sketchShapes/crossings.ts';
 import { at as placeOn, type Shape } from '../sketchShapes/shapes.ts';
 import { withTangents } from '../sketchShapes/splines.ts';
-import { away } from '../sketchShapes/spots.ts';
+import { away, Snap } from '../sketchShapes/spots.ts';
 import { circle } from '../sweeping/outline.ts';
 import { slope } from '../sweeping/section.ts';
 import { at, bond, command, measured, picks, SketchClient, splineBatch, typed } from './testClient.ts';
@@ -363,6 +363,29 @@ it('leaves no scrap of a spline that ends where it has crossed itself', () => {
     client.change('createAutoTrimCurve', { TrimCurveId: spline, TrimCurvePnt: at(...place) });
   // First its tail, then the loop.
   expect([cut(70, -3), cut(45, 70)]).toEqual([[], []]);
+});
+
+it('keeps apart what ends on different inner points of a spline, also when one of it is cut and the spline goes', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [20, 10],
+    [40, -10],
+    [60, 0],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [spline] = client.elements.keys();
+  const [first, second] = drawn.slice(1, 3).flatMap(([x, y]) => {
+    const Constraints = [bond(5, [spline, Snap.KNOT, at(x, y)], [-1, Snap.START])];
+    return client.change('createLine', { StartPnt: at(x, y), EndPnt: at(x, 50), Constraints }).slice(0, 1);
+  });
+  const [edge] = client.change('createLine', { StartPnt: at(0, 100), EndPnt: at(70, 100) });
+  client.dimension(measured([edge, first], [0, Snap.START]));
+  client.change('createLine', { StartPnt: at(10, 30), EndPnt: at(30, 30) });
+  client.change('createAutoTrimCurve', { TrimCurveId: first, TrimCurvePnt: at(20, 15) });
+  expect(client.shown(spline)).toBe('0,0 20,10 40,-10 60,0');
+  client.change('delElements', { ElementIds: [spline] });
+  expect([first, second].map(id => client.shown(id))).toEqual(['20,30 20,50', '40,-10 40,50']);
 });
 
 it('leaves in their places what lies on a spline and beside it when it is cut', () => {

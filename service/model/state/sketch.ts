@@ -61,7 +61,8 @@ export type SketchData = {
 export const firstOf = ({ id, first, ...shape }: SketchCurve): Place =>
   first ?? { id, snap: roundOf(shape) ? Snap.CENTER : Snap.START };
 
-const isSamePlace = (a: Place, b?: Place) => a.id === b?.id && a.snap === b.snap && a.knot === b.knot;
+export const isSamePlace = (a: Place, b?: Place): boolean =>
+  a.id === b?.id && a.snap === b.snap && a.knot === b.knot;
 
 /** Whether it says the same, in whatever order the last two are named. An axis comes before what it mirrors. */
 export const bindsSame = (a: Constraint, b: Constraint): boolean =>

@@ -2,7 +2,7 @@
 import { cross, distance, unit, type Vec2 } from '../../geometry/flat.ts';
 import { at, isClosed, type Shape, slopeAt } from '../../sketchShapes/shapes.ts';
 import { isEnd, Snap } from '../../sketchShapes/spots.ts';
-import type { Constraint, Place, SketchCurve } from '../../state/sketch.ts';
+import { bindsSame, type Constraint, isSamePlace, type Place, type SketchCurve } from '../../state/sketch.ts';
 import { Kind, ofEnds } from '../solving/constraints.ts';
 import type { Bond } from './Bond.ts';
 
@@ -64,17 +64,25 @@ export function stillHeld(
   return constraints.filter(one => !needsJoint(one) || jointOf([...constraints, ...added], one));
 }
 
-/** What stands in for a place that goes: another end that was joined to it, or another curve that was equal to it. */
+/**
+ * What stands in for a place that goes: another end that was joined to it, or another curve that was equal to it. What goes along
+ * with it leads on to others.
+ */
 function standIn(
   constraints: readonly Constraint[],
-  { id, snap }: Place,
+  gone: Place,
   isGoing: (place: Place) => boolean,
   tie: number = Kind.COINCIDENCE,
 ): Place | undefined {
-  const joined = constraints.filter(
-    ({ type, on, status }) => type === tie && !status && on.some(end => end.id === id && end.snap === snap),
-  );
-  return joined.flatMap(({ on }) => on).find(end => end.id !== id && !isGoing(end));
+  const ties = constraints.filter(({ type, status }) => type === tie && !status);
+  const going = [gone];
+  for (const place of going) {
+    const tied = ties.flatMap(({ on }) => (on.some(other => isSamePlace(other, place)) ? on : []));
+    const left = tied.find(other => other.id !== gone.id && !isGoing(other));
+    if (left) return left;
+    going.push(...tied.filter(other => !going.some(known => isSamePlace(known, other))));
+  }
+  return undefined;
 }
 
 /** Two that are bound in this way to a third are bound so to each other. */
@@ -95,7 +103,9 @@ export function handedOn(
   if (shared.includes(one.type) && one.on.length === 2 && !one.status) {
     const earlier = constraints.slice(0, constraints.indexOf(one));
     const on = one.on.map(place => (isGoing(place) && standIn(earlier, place, isGoing, one.type)) || place);
-    return { ...one, on };
+    const next = { ...one, on };
+    // Two signs would lie on each other, and whoever deletes one would find them still bound.
+    return constraints.some(other => other !== one && bindsSame(other, next)) ? one : next;
   }
   if (ofEnds.includes(one.type)) {
     // What goes as a whole takes its sizes along.

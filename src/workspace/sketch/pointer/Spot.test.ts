@@ -14,10 +14,11 @@ import { sketchMode } from '../../scene/sketchMode.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId } from '../../scene/types.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
 import { sketchService } from '../session/sketchService.ts';
-import { openSketch } from '../testSketch.ts';
+import { begin, drawn, openSketch, tap } from '../testSketch.ts';
 import { spotAt } from './Spot.ts';
 
 async function leave(): Promise<void> {
@@ -30,12 +31,8 @@ async function enter(id: ElementId): Promise<void> {
   await until(() => expect(sketchMode.active).toBe(true));
 }
 
-function eventAt(x: number, y: number, pointerType: string): GestureEvent {
-  const place = { locationX: x, locationY: y, clientX: x, clientY: y };
-  return { ...place, touches: [place], pointerType } as unknown as GestureEvent;
-}
-
-it('touches curves of another sketch, and the centre of a hole, only where they lie in the plane', async () => {
+/** The flange has planar faces at three heights, the lowest first. */
+async function openFlange(): Promise<ElementId[]> {
   await openSketch();
   await leave();
   const { camera } = scene ?? {};
@@ -43,11 +40,22 @@ it('touches curves of another sketch, and the centre of a hole, only where they 
   camera?.up.set(0, 0, -1);
   camera?.lookAt(0, 0, 0);
   camera?.updateMatrixWorld();
-
-  // The flange has planar faces at three heights. The line is drawn on the lowest, beside the part.
   const isPlane = (element: unknown) =>
     element instanceof FaceElement && element.surfaceType === GeomType.PLANE;
-  const faces = elementManager.elementList.filter(isPlane).map(({ id }) => id);
+  return elementManager.elementList.filter(isPlane).map(({ id }) => id);
+}
+
+const inHole = (i: number, aside = 0) =>
+  new Vector3(BOLT_CIRCLE + aside).applyAxisAngle(new Vector3(0, 1), boltAngle(i));
+
+function eventAt(x: number, y: number, pointerType: string): GestureEvent {
+  const place = { locationX: x, locationY: y, clientX: x, clientY: y };
+  return { ...place, touches: [place], pointerType } as unknown as GestureEvent;
+}
+
+it('touches curves of another sketch, and the centre of a hole, only where they lie in the plane', async () => {
+  const faces = await openFlange();
+  // The line is drawn on the lowest, beside the part.
   const ends = [new Vector3(-300, 0, 340), new Vector3(-210, 0, 375)] as const;
   await enter(faces[0] ?? 0);
   const [line] = (await changeSketch([SketchCommands.createLine(...ends, [])])) ?? [];
@@ -58,12 +66,12 @@ it('touches curves of another sketch, and the centre of a hole, only where they 
     return eventAt(x, y, 'mouse');
   };
   const onLine = eventOver(ends[0].clone().lerp(ends[1], 0.3));
-  const inHole = eventOver(new Vector3(BOLT_CIRCLE + 1).applyAxisAngle(new Vector3(0, 1), boltAngle(0)));
+  const onCenter = eventOver(inHole(0, 1));
   const touched: unknown[] = [];
   for (const face of faces) {
     await enter(face);
     const { element } = spotAt(onLine, { types: [ElementType.CURVE] }) ?? {};
-    const { snap } = spotAt(inHole, { types: [ElementType.POINTONCURVE], unmarked: true }) ?? {};
+    const { snap } = spotAt(onCenter, { types: [ElementType.POINTONCURVE], unmarked: true }) ?? {};
     touched.push([Math.abs(sketchManager.geoPlane.constant), element?.id, snap]);
     await leave();
   }
@@ -72,6 +80,19 @@ it('touches curves of another sketch, and the centre of a hole, only where they 
     [16, undefined, PointOnCurveType.Center],
     [60, undefined, 0],
   ]);
+});
+
+it('a chain of lines goes on through the centre of a hole, and ends at that of a circle of another sketch', async () => {
+  const [face = 0] = await openFlange();
+  await enter(face);
+  const center = new Vector3(0, 0, 150);
+  await changeSketch([SketchCommands.createCircle(center, new Vector3(30, 0, 150), [])]);
+  await leave();
+  await enter(face);
+  begin('Line');
+  for (const { x, z } of [new Vector3(150, 0, 20), inHole(0), center, new Vector3(-150, 0, 40)]) tap(x, -z);
+  await unanswered.settled();
+  expect(drawn()).toHaveLength(2);
 });
 
 it('a finger takes a circle from as far inside it on all its sides', async () => {

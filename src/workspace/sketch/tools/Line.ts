@@ -1,6 +1,8 @@
 import type { Vector3 } from 'three';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { elementNow } from '../../scene/registry/elementNow.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
@@ -104,7 +106,7 @@ export class Line extends DrawingTool {
   private endsOnPoint(): boolean {
     const { picks, done } = this.state;
     const isOrigin = ({ snap }: { snap: number }) => snap === SnapPoint;
-    const isHole = ({ id, snap }: Inferred) => snap === Center && !sketchManager.getElementById(id);
+    const isHole = ({ id, snap }: Inferred) => snap === Center && elementNow(id)?.type === ElementType.EDGE;
     const isHeld = () =>
       [...done.flatMap(({ from }) => from), ...picks.slice(0, -1)].some(({ inferred }) =>
         inferred.some(isOrigin),

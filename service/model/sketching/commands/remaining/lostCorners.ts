@@ -3,7 +3,13 @@
 import type { Run } from '../../../commands/command.ts';
 import { point } from '../../../sketchShapes/shapes.ts';
 import { pointOf, Snap } from '../../../sketchShapes/spots.ts';
-import { type Constraint, firstOf, type Place, type SketchCurve } from '../../../state/sketch.ts';
+import {
+  type Constraint,
+  firstOf,
+  isSamePlace,
+  type Place,
+  type SketchCurve,
+} from '../../../state/sketch.ts';
 import { Kind, ofEnds } from '../../solving/constraints.ts';
 import { draw, openSketchOf } from '../openSketch.ts';
 
@@ -21,7 +27,7 @@ const isMeasuredFrom = (ends: readonly Place[], { type, on }: Constraint): boole
 /** Draws a point where a side is about to lose its end, unless there is one. */
 export function markCorner(run: Run, side: SketchCurve, snap: number): void {
   const { curves, constraints } = openSketchOf(run).sketch;
-  const isAt = (place: Place) => (other: Place) => other.id === place.id && other.snap === place.snap;
+  const isAt = (place: Place) => (other: Place) => isSamePlace(other, place);
   const ends: Place[] = [{ id: side.id, snap }];
   for (const end of ends)
     for (const { type, on } of constraints)
@@ -38,7 +44,8 @@ export function markCorner(run: Run, side: SketchCurve, snap: number): void {
   draw(run, {
     shapes: [point(pointOf({ shape: side, snap }))],
     bonds: ends
-      .filter(({ outside }) => !outside)
+      // A bond can't tell the inner points of a spline apart. The side's end hands its own on to them.
+      .filter(({ outside, snap }) => !outside && snap !== Snap.KNOT)
       .map(({ id, snap }) => ({
         type: Kind.COINCIDENCE,
         picks: [
