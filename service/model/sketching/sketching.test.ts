@@ -369,8 +369,8 @@ it.each([
   (type, Type, shape, made) => {
     const client = new SketchClient();
     const [first, second, ...others] = [0, 1, 2, 3].flatMap(() => client.change(type, shape).slice(0, 1));
-    for (const pair of [[first, second], [first, others[0]], [second, others[1]]]) // biome-ignore format: three pairs
-      client.change('addConstraint', { Type, ...picks(pair) });
+    const ties = [second, ...others].map((other, i) => [i < 2 ? first : second, other]);
+    for (const pair of ties) client.change('addConstraint', { Type, ...picks(pair) });
     client.change('delElements', { ElementIds: [first, second] });
     client.dimension(others[0], 8);
     expect(others.map(id => client.shown(id))).toEqual(made);
