@@ -84,7 +84,9 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
     const fault = frame.command === 'SEND' ? server.strike(frame.headers.destination ?? '') : undefined;
     if (fault) return suffer(session, frame, fault, () => receive(session, frame));
     // His client asks for nothing before it is connected. So the model has what his dead sessions have left.
-    if (frame.command === 'CONNECT' || isCommandRequest(frame)) await session.turn;
+    const waits = frame.command === 'CONNECT' || isCommandRequest(frame);
+    // What has come in the same packet must not overtake it, so everything else waits for a moment, too.
+    await (waits ? session.turn : undefined);
     receive(session, frame);
   }
 
