@@ -13,12 +13,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
-import {
-  leaveFollowedEdit,
-  leaveFollowedPreview,
-  leaveFollowedSketch,
-  showFollowedCommand,
-} from './followedCommands.ts';
+import { leaveFollowedPreview, leaveFollowedSketch, showFollowedCommand } from './followedCommands.ts';
 
 const command = (Type: string, config = {}, Hid = 0) => ({
   ...{ Type, Hid, FeatureUUID: '' },
@@ -109,7 +104,6 @@ it('keeps the finished form of a sketch that the followed user has open, hidden 
   showFollowedCommand(
     run(command('delElements', { ElementIds: ids }), command('getSketchData', { Type: 2 })),
   );
-  leaveFollowedEdit();
   leaveFollowedSketch();
   expect(finished().every(curve => curve?.active)).toBe(true);
   expect(featureManager.getFeature(id)).toBeDefined();

@@ -60,6 +60,8 @@ export function leaveFollowedEdit(): void {
 /** A sketch that this user has open himself stays: it ends when he leaves it. */
 export function leaveFollowedSketch(): void {
   if (sketchMode.active) return;
+  // The notice that he has left it comes late, or never, when he has got no answer.
+  showWholePart();
   // Of a sketch that he has begun before, his next step may come first. The feature comes with all the rest.
   const { sketchFeature } = sketchManager;
   sketchManager.dispose();
