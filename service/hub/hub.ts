@@ -85,7 +85,9 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
     if (fault) return suffer(session, frame, fault, () => receive(session, frame));
     // Somebody who comes back on a new line may still have a sketch open on his dead one. That ends first, or else he would
     // find the sketch taken by himself.
-    if (frame.command === 'CONNECT' || isCommandRequest(frame)) await session.turn;
+    const isWaiting = frame.command === 'CONNECT' || isCommandRequest(frame);
+    // Everything else waits for a moment, too: it mustn't overtake a request that came before it in the same packet.
+    await (isWaiting ? session.turn : undefined);
     receive(session, frame);
   }
 

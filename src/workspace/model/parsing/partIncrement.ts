@@ -4,6 +4,7 @@ import { EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { viewManager } from '../annotations/viewManager.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { SketchPointElement } from '../elements/pointElements.ts';
@@ -37,16 +38,17 @@ export function parseUpdateModelData(reply: Message): void {
   if (ModelDataReader.getSketchWorkState(reply)) showSketch();
 }
 
-export function modifyElements(change: Increment): void {
+/** What others make of the part while a user follows somebody in a sketch is for its finished form, not for the open one. */
+export function modifyElements(change: Increment, isInSketch = sketchMode.active): void {
   for (const data of ModelDataReader.getModElementsObjArray(change) ?? []) {
-    if (isOfEditedSketch(data)) replaceSketchElement(data);
+    if (isInSketch && isOfEditedSketch(data)) replaceSketchElement(data);
     else addElement(data, true);
   }
 }
 
-export function modifyEntities(change: Increment): void {
+export function modifyEntities(change: Increment, isInSketch = sketchMode.active): void {
   for (const data of ModelDataReader.getModEntitiesObjArray(change) ?? []) {
-    if (isOfEditedSketch(data)) rebuildSketchEntity(data);
+    if (isInSketch && isOfEditedSketch(data)) rebuildSketchEntity(data);
     else showEntity(data);
   }
 }

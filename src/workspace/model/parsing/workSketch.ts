@@ -17,17 +17,17 @@ export function parseWorkSketch(reply: Message): void {
   const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
   if (current) setSketchFeature(ModelDataReader.getID(current));
 
-  for (const id of ModelDataReader.getDelElementsArray(change) ?? []) {
-    removeSketchElement(id);
-    elementManager.removeElement(id);
-  }
+  // The part keeps what is deleted in an open sketch until that is finished.
+  for (const id of ModelDataReader.getDelElementsArray(change) ?? [])
+    if (sketchManager.getElementById(id)) removeSketchElement(id);
+    else elementManager.removeElement(id);
   const added = ModelDataReader.getAddEntitiesObjArray(change) ?? [];
   const changed = ModelDataReader.getModEntitiesObjArray(change) ?? [];
   placeSketch(added.length > 0 ? added : changed);
   for (const data of ModelDataReader.getAddElementsObjArray(change) ?? []) addSketchElement(data);
-  modifyElements(change);
+  modifyElements(change, true);
   if (added[0]) addSketchEntity(added[0]);
-  modifyEntities(change);
+  modifyEntities(change, true);
   changeVariables(change);
   updateLists();
   showSketch();

@@ -13,12 +13,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
-import {
-  leaveFollowedEdit,
-  leaveFollowedPreview,
-  leaveFollowedSketch,
-  showFollowedCommand,
-} from './followedCommands.ts';
+import { leaveFollowedPreview, leaveFollowedSketch, showFollowedCommand } from './followedCommands.ts';
 
 const command = (Type: string, config = {}, Hid = 0) => ({
   ...{ Type, Hid, FeatureUUID: '' },
@@ -85,17 +80,47 @@ it('shows what the followed user draws and takes back, and nothing of it once he
   expect(sketchMode.active).toBe(true);
 });
 
-it('hides the finished form of a sketch that the followed user has opened before, until he leaves it', () => {
+it('keeps the finished form of a sketch that the followed user has open, hidden until the following ends', () => {
   const document = new PartDocument(fixture);
   emptyWorkspace();
   DocumentLoader.parseModelData(received(document.load()));
-  const { id = 0 } = document.state.features.find(({ type }) => type === 'Sketch') ?? {};
-  const isFinishedShown = () => elementManager.getElementsByFeature({ id }).some(({ active }) => active);
-  runOnPart(document, [command('initSketch', {}, id)]);
-  showFollowedCommand(received(runOnPart(document, [command('getSketchData', { Type: 0 })])));
-  expect(isFinishedShown()).toBe(false);
-  leaveFollowedEdit();
-  expect(isFinishedShown()).toBe(true);
+  const { id = 0, sketch } = document.state.features.find(({ type }) => type === 'Sketch') ?? {};
+  const ids = sketch?.curves.map(curve => curve.id) ?? [];
+  const finished = () => ids.map(curve => elementManager.elementMap.get(curve));
+  const run = (...list: ReturnType<typeof command>[]) => received(runOnPart(document, list));
+  run(command('initSketch', {}, id));
+  showFollowedCommand(run(command('getSketchData', { Type: 0 })));
+  expect(finished().some(curve => curve?.active)).toBe(false);
+
+  // Somebody else moves what it stands on.
+  const [before, open] = [finished(), sketchManager.elementList];
+  const ModElements = ids.flatMap(curve => document.content.elements.get(curve) ?? []);
+  const ModEntities = [...document.content.entities.values()].filter(({ FID }) => FID === id);
+  const Data = { kind: 'IncrementalData' as const, ModElements, ModEntities };
+  ModelDataParser.parseModelData(received({ EntityType: EntityType.PART, Mode: 'edit', Status: 0, Data }));
+  expect(sketchManager.elementList).toEqual(open);
+  expect(finished().filter(curve => !curve || curve.active || before.includes(curve))).toEqual([]);
+
+  showFollowedCommand(
+    run(command('delElements', { ElementIds: ids }), command('getSketchData', { Type: 2 })),
+  );
+  leaveFollowedSketch();
+  expect(finished().every(curve => curve?.active)).toBe(true);
+  expect(featureManager.getFeature(id)).toBeDefined();
+});
+
+it('keeps nothing of a sketch whose last step has come before all the rest', () => {
+  const document = new PartDocument(bolt);
+  emptyWorkspace();
+  DocumentLoader.parseModelData(received(document.load()));
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  runOnPart(document, [command('setWorkPlane', plane), command('newSketch')]);
+  const circle = { CenterPnt: { x: 0, y: 0, z: 0 }, CirclePnt: { x: 5, y: 0, z: 0 } };
+  const step = [command('createCircle', circle), command('getSketchData', { Type: 2 })];
+  showFollowedCommand(received(runOnPart(document, step)));
+  expect(sketchManager.elementList).not.toEqual([]);
+  leaveFollowedSketch();
+  expect(sketchManager.elementList).toEqual([]);
 });
 
 it('shows the surfaces of the last preview only, and none once the followed command has ended', () => {

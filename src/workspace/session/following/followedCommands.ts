@@ -59,10 +59,14 @@ export function leaveFollowedEdit(): void {
 
 /** A sketch that this user has open himself stays: it ends when he leaves it. */
 export function leaveFollowedSketch(): void {
+  if (sketchMode.active) return;
+  // The notice that he has left it comes late, or never, when he has got no answer.
+  showWholePart();
+  // Of a sketch that he has begun before, his next step may come first. The feature comes with all the rest.
   const { sketchFeature } = sketchManager;
-  if (!sketchFeature || sketchMode.active) return;
   sketchManager.dispose();
-  if (elementManager.getElementsByFeature(sketchFeature).length === 0) forgetSketch(sketchFeature);
+  if (sketchFeature && elementManager.getElementsByFeature(sketchFeature).length === 0)
+    forgetSketch(sketchFeature);
   scene?.render();
 }
 
@@ -70,9 +74,11 @@ export function leaveFollowedSketch(): void {
 function forgetSketch({ id }: { id: FeatureId }): void {
   entityManager.removeEntity(entityManager.getEntityByFeatureId(id)?.id ?? '');
   // The kernel itself takes away a sketch that was left empty.
-  if (!featureManager.getFeature(id)) return;
+  const place = featureManager.featureList.findIndex(feature => feature.id === id);
+  if (place < 0) return;
   featureManager.removeFeature(id);
-  featureManager.rollIndex -= 1;
+  // What others have made since may stand before it.
+  if (place <= featureManager.rollIndex) featureManager.rollIndex -= 1;
   eventBus.emit('modelChanged');
 }
 

@@ -1,7 +1,7 @@
 // This app follows somebody with another client, and is followed by him.
 
 import { Camera, Matrix4, Vector3 } from 'three';
-import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
 import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
@@ -13,10 +13,11 @@ import { appToast } from '../../../common/notice.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { CurveElement } from '../../model/elements/CurveElement.ts';
+import { FaceElement } from '../../model/elements/FaceElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice } from '../../scene/effects/CutChoice.ts';
-import { ElementType, EntityType } from '../../scene/enums.ts';
+import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
@@ -218,6 +219,19 @@ it('shows where a mate would put an instance, until the followed user leaves', a
   show('/followeeLeave', { message: '已离开主分支' });
   await until(() => expect(tips).toContain('周敏已离开主分支, 周敏 已停止被跟随'));
   expect(isMoved()).toBe(false);
+});
+
+it('shows no preview whose end has come along with it', async () => {
+  const { run, show, headers } = await follow('flange');
+  const face = elementManager.elementList.find(
+    one => one instanceof FaceElement && one.surfaceType === GeomType.PLANE,
+  );
+  const parsed = vi.fn();
+  onTestFinished(eventBus.on('parseFinish', parsed));
+  run('previewMoveFace', { MoveFaces: [face?.id], TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 0] });
+  show('/syncCreatingCommand', { ...headers, mvId: openPlace().nodeId, syncOpType: 'STOP' });
+  await until(() => expect(parsed).toHaveBeenCalled());
+  await until(() => expect(elementManager.previewElement).toBeNull());
 });
 
 it('lets followers see where he has gone, whatever he has open there', async () => {

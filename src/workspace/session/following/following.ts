@@ -142,15 +142,22 @@ class Following {
 
   private lookAtCommands({ client }: Hub, followee: string): void {
     let isWanted = true;
+    // Answers are deciphered while the notice of their command's end is already here, and would show for ever after it.
+    let shown: Promise<unknown> = Promise.resolve();
+    const goOn = (next: Promise<unknown>) => {
+      shown = next.catch(error => console.error("a followed user's command", error));
+    };
     const commands = client?.subscribe(`/syncFollowedCommands/${followee}`, (body, { cmd }) => {
-      readMessage(body, () => isWanted && this.isHere())
-        .then(reply => reply && showFollowedCommand(reply, cmd))
-        .catch(error => console.error("a followed user's command", error));
+      const reading = readMessage(body, () => isWanted && this.isHere());
+      goOn(
+        Promise.all([reading, shown]).then(([reply]) => reply && isWanted && showFollowedCommand(reply, cmd)),
+      );
     });
     const whenHeEnds =
       <Ended>(end: (ended: Ended) => void) =>
       (_: unknown, id: string, ended: Ended, type: SyncOperationType) => {
-        if (id === followee && type === SyncOperationType.STOP) end(ended);
+        if (id === followee && type === SyncOperationType.STOP)
+          goOn(shown.then(() => isWanted && end(ended)));
       };
     const leaveCommand = (cmdMode: string) => {
       leaveFollowedPreview();
