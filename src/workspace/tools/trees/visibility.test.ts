@@ -1,5 +1,9 @@
 import { expect, it, onTestFinished } from 'vitest';
+import type { Plain } from '../../../../service/model/messages/records.ts';
 import { writeMessage } from '../../../../service/model/messages/writer.ts';
+import { runOnPart } from '../../../../service/model/part/commands.ts';
+import { PartDocument } from '../../../../service/model/part/PartDocument.ts';
+import { fixture } from '../../../../service/model/samples/fixture.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
@@ -7,7 +11,7 @@ import { changeHistory } from '../../commands/changeHistory.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
-import { EntityType } from '../../scene/enums.ts';
+import { ElementType, EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { readPicks } from '../../session/following/pickSync.ts';
@@ -20,6 +24,7 @@ import { versionController } from '../../session/versions/versionController.ts';
 import { modelTree } from './modelTree.ts';
 import {
   setAllEntitiesVisible,
+  setEntityVisible,
   setOtherEntitiesVisible,
   setOtherInstancesVisible,
   setSketchVisible,
@@ -127,6 +132,27 @@ it('hides all but one, or everything, and the history names it', async () => {
   expect(new Set(seen())).toEqual(new Set([false]));
   // The eye of a mesh stands in the row of its feature.
   expect(featureManager.featureList.find(({ type }) => type === 'Mesh')?.visible).toBe(false);
+});
+
+it('takes over what the answer tells of a sketch besides', async () => {
+  const service = await signedInService();
+  await openSample(service, 'fixture');
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
+  const document = new PartDocument(fixture);
+  const [body] = bodies();
+  const [curve] = elementManager.elementList.filter(({ type }) => type === ElementType.CURVE);
+  if (!body || !curve) throw new Error('The sample has no body or no sketch');
+  const hide = EntityCommandBuilder.setEntityVisible([body.topoId ?? ''], 0, 'solid');
+  const answer = runOnPart(document, hide);
+  const ModElements = [document.content.elements.get(Number(curve.id)) ?? {}];
+  const reply = writeMessage({
+    ...answer,
+    Data: { ...(answer.Data as Plain<'IncrementalData'>), ModElements },
+  });
+  service.server.faults = [{ path: 'AndBroadcast', reply, times: 1 }];
+  setEntityVisible(body, false);
+  await until(() => expect(elementManager.elementMap.get(curve.id) === curve).toBe(false));
+  expect(bodies().map(({ visible }) => visible)).toContain(false);
 });
 
 it('hides after both steps are taken back that the user has taken back before', async () => {

@@ -120,12 +120,14 @@ async function save(
  */
 function take({ pieces, visible }: Wish, reply: Message): void {
   const isAssembly = Boolean(assemblyManager.instanceTree?.length);
-  if (isAssembly && wishes.size === 0) {
+  const change = ModelDataReader.getData<'IncrementalCompData'>(reply);
+  // While somebody takes back steps in a sketch, others first hear with the next answer what has followed that sketch.
+  const isMore = !isAssembly && Boolean(ModelDataReader.getModElementsObjArray(change)?.length);
+  if (isMore || (isAssembly && wishes.size === 0)) {
     ModelDataParser.parseModelData(reply);
     return;
   }
   for (const piece of pieces()) piece.savedVisible = visible;
-  const change = ModelDataReader.getData<'IncrementalCompData'>(reply);
   for (const data of ModelDataReader.getModEntitiesObjArray(change) ?? []) {
     const entity = entityManager.getEntity(ModelDataReader.getID(data) ?? 0);
     if (entity) entity.savedVisible = ModelDataReader.getVisible(data) ?? true;
