@@ -409,6 +409,12 @@ test('tasks and shares show how things stand whenever the user comes to them', a
     folder.folderName = folder.folderName.replace('供应商来图', '供应商图纸');
   await tab('项目');
   await row(page, '供应商图纸').waitFor();
+  await row(page, '（协作）').first().click();
+  await onScreen(page, 'DocumentList');
+  for (const folder of app.data.folders)
+    folder.folderName = folder.folderName.replace('供应商图纸', '供应商来图');
+  await page.goBack();
+  await row(page, '供应商来图').waitFor();
   app.data.tasks.unshift({ ...task, id: 'new', name: '新任务.step' });
   app.server.faults.push({ path: '/getTasksByPage', delay: 1000, times: 1 });
   await tab('任务');
