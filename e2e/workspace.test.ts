@@ -412,12 +412,12 @@ test('a turned phone shows the same place of a document, and the wheel enlarges 
   expect((await middle())[0]).toBeCloseTo(x, 2);
 
   // A wide screen can show a whole page, too, once the wheel has rested at one that is as wide as the screen.
-  const desk = { width: 1366, height: 600 };
-  await page.setViewportSize(desk);
+  await page.setViewportSize({ width: 1366, height: 600 });
+  const header = 48;
   await soon(async () => {
     await page.mouse.wheel(0, 200);
     await page.waitForTimeout(300);
-    expect(await second.evaluate(canvas => canvas.clientHeight)).toBeLessThan(desk.height);
+    expect(await second.evaluate(canvas => canvas.clientHeight)).toBeLessThan(600 - header);
   });
 });
 
