@@ -118,7 +118,7 @@ export const soon = (check: () => unknown) => vi.waitFor(async () => void (await
 /** The next request to `path` goes out only after `look`: what passes with the answer stands until then. */
 export const beforeAnswer = (page: Page, path: string, look: () => Promise<unknown>) =>
   page.route(
-    url => url.pathname.endsWith(path),
+    url => url.pathname.includes(path),
     async route => {
       await look();
       await route.continue();

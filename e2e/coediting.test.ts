@@ -7,6 +7,7 @@ import { share } from '../service/sharing.ts';
 import {
   type App,
   addressOf,
+  beforeAnswer,
   button,
   openDocument,
   phone,
@@ -15,7 +16,7 @@ import {
   tablet,
   unseen as test,
 } from './app.ts';
-import { doubleTap, fingers } from './fingers.ts';
+import { doubleTap, fingers, nextPicture } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';
 import { bar, slide } from './tools/sketching.ts';
@@ -165,10 +166,16 @@ test('views that two people save have two names, and a list that is open shows b
     await page.getByText(`视图${place + 1}保存成功`).waitFor();
   }
   const [first] = pages;
-  app.server.faults.push({ path: '/customView', delay: 1000, times: 1 });
+  let pressed: Promise<unknown> | undefined;
+  await beforeAnswer(first, '/customView', async () => {
+    const row = await button(first, '上视图').elementHandle();
+    pressed = row?.evaluate(pressedAfterChange);
+    await nextPicture(first);
+  });
   await button(first, '视图').tap();
+  await soon(() => expect(pressed).toBeDefined());
   // A finger that is on its way while the rows move presses none.
-  expect(await button(first, '上视图').evaluate(pressedAfterChange)).toBeUndefined();
+  expect(await pressed).toBeUndefined();
   await button(first, '视图1').waitFor();
   await button(first, '视图2').tap();
   await button(first, '视图').tap();

@@ -379,6 +379,22 @@ test('the way back from a folder leads to the rows that the user left, and then 
   await expect.poll(() => title.textContent()).toBe('Volmera');
 });
 
+test('a project that was worked on comes first, and the next one stays where it was', async ({ app }) => {
+  const page = await signedIn(app);
+  const own = app.data.projects.filter(({ ownerId, folderCode }) => ownerId === '1' && folderCode === '0');
+  const [project, next] = own.slice(8);
+  if (!project || !next) throw new Error('no projects');
+  await row(page, next.projectName).scrollIntoViewIfNeeded();
+  const placeOf = (name: string) => row(page, name).boundingBox();
+  const place = await placeOf(next.projectName);
+  await row(page, project.projectName).click();
+  await onScreen(page, 'DocumentList');
+  project.lastEditTime = Date.now();
+  await page.goBack();
+  await soon(async () => expect((await placeOf(project.projectName))?.y).toBeLessThan(0));
+  expect(await placeOf(next.projectName)).toEqual(place);
+});
+
 test('tasks and shares show how things stand whenever the user comes to them', async ({ app }) => {
   const page = await signedIn(app);
   const tab = (name: string) => page.getByRole('tab', { name }).click();
@@ -393,6 +409,12 @@ test('tasks and shares show how things stand whenever the user comes to them', a
     folder.folderName = folder.folderName.replace('供应商来图', '供应商图纸');
   await tab('项目');
   await row(page, '供应商图纸').waitFor();
+  await row(page, '（协作）').first().click();
+  await onScreen(page, 'DocumentList');
+  for (const folder of app.data.folders)
+    folder.folderName = folder.folderName.replace('供应商图纸', '供应商来图');
+  await page.goBack();
+  await row(page, '供应商来图').waitFor();
   app.data.tasks.unshift({ ...task, id: 'new', name: '新任务.step' });
   app.server.faults.push({ path: '/getTasksByPage', delay: 1000, times: 1 });
   await tab('任务');

@@ -165,12 +165,12 @@ test('a typed expression sizes the circle though the next tool begins before the
 }) => {
   const page = await sketchWith(app);
   await drawCircle(page);
-  app.server.faults.push({ path: '/executeCommands', delay: 1000 });
+  app.server.faults.push({ path: '/executeCommands', delay: 5000, times: 1 });
   await page.getByRole('button', { name: /^R/ }).tap();
   await page.getByRole('textbox').fill('15*2');
   await button(page, '确认').tap();
   await button(page, '折线').tap();
-  await page.getByText('指定起点').waitFor({ timeout: 900 });
+  await page.getByText('指定起点').waitFor({ timeout: 4500 });
   await soon(async () => expect(await circles(page)).toEqual(['R30 0,0']));
 });
 

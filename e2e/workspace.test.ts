@@ -7,6 +7,7 @@ import { writeMessage } from '../service/model/messages/writer.ts';
 import { encryptedPdf } from '../service/pdf/encryptedPdf.ts';
 import {
   addressOf,
+  beforeAnswer,
   button,
   onScreen,
   openDocument,
@@ -303,11 +304,11 @@ test('who reads goes on when the connection breaks, and it comes back by itself'
 });
 
 test('a scan can be read although the connection broke while its file was on its way', async ({ app }) => {
-  app.server.faults.push({ path: '.obj', delay: 3000, times: 1 });
   app.server.faults.push({ path: '/connectProject', cut: true, times: 1 });
-  const page = await openDocument(app, '花瓶 扫描件');
+  const page = await signedIn(app);
   const dialog = page.getByRole('dialog').getByText('连接已断开');
-  await dialog.waitFor();
+  await beforeAnswer(page, '/scan.obj', () => dialog.waitFor());
+  await page.goto(addressOf(app, '花瓶 扫描件'));
   await page.waitForSelector('canvas');
   await dialog.waitFor({ state: 'detached' });
   await soon(() => expect(app.server.log.filter(line => line === 'SEND /connectProject')).toHaveLength(1));
@@ -412,12 +413,12 @@ test('a turned phone shows the same place of a document, and the wheel enlarges 
   expect((await middle())[0]).toBeCloseTo(x, 2);
 
   // A wide screen can show a whole page, too, once the wheel has rested at one that is as wide as the screen.
-  const desk = { width: 1366, height: 600 };
-  await page.setViewportSize(desk);
+  await page.setViewportSize({ width: 1366, height: 600 });
+  const header = 48;
   await soon(async () => {
     await page.mouse.wheel(0, 200);
     await page.waitForTimeout(300);
-    expect(await second.evaluate(canvas => canvas.clientHeight)).toBeLessThan(desk.height);
+    expect(await second.evaluate(canvas => canvas.clientHeight)).toBeLessThan(600 - header);
   });
 });
 

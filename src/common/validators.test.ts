@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { validPassword, validPhoneNumber } from './validators.ts';
+import { joinPhoneNumber, validPassword, validPhoneNumber } from './validators.ts';
 
 test.each([
   ['a1b2c', false],
@@ -23,3 +23,13 @@ test.each([
   ['1380000000', false],
   ['+8613800000000', false],
 ])('phone number %s is valid: %s', (text, valid) => expect(validPhoneNumber(text)).toBe(valid));
+
+test.each([
+  ['+86 138-0013-8000', '13800138000'],
+  // As iPhones copy it from a contact.
+  ['\u202d+86 138\u00a00013\u00a08000\u202c', '13800138000'],
+  ['0086 138–0013–8000', '13800138000'],
+  ['０１３８００１３８０００', '13800138000'],
+  ['138 0013 80001', '138 0013 80001'],
+  ['王 工-01', '王 工-01'],
+])('%s is read as %s', (text, read) => expect(joinPhoneNumber(text)).toBe(read));

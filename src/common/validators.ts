@@ -7,8 +7,12 @@ export function validPhoneNumber(text: string): boolean {
   return /^1(3\d|4[014-9]|5[0-35-9]|6[0235-9]|7\d|8\d|9[0-35-9])\d{8}$/.test(text);
 }
 
-/** A copied number may have "+86", blanks or dashes in it, on iPhones also signs that nobody sees. Any other text stays as it is. */
+/**
+ * A copied number may have "+86" or "0" before it, blanks or dashes in it, wide digits, and on iPhones signs that nobody
+ * sees. Any other text stays as it is.
+ */
 export function joinPhoneNumber(text: string): string {
-  const digits = text.replace(/[\s\u202a-\u202e-]/g, '').replace(/^\+86/, '');
+  const joined = text.normalize('NFKC').replace(/[\s\p{Dash}\p{Cf}]/gu, '');
+  const digits = joined.replace(/^(\+86|0086|0)/, '');
   return validPhoneNumber(digits) ? digits : text;
 }

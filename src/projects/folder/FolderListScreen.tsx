@@ -26,7 +26,7 @@ export function FolderListScreen() {
     list.open();
     return () => list.clear();
   }, [list]);
-  useReturn(from => from === 'FolderList' && list.refresh());
+  useReturn(from => (from === 'FolderList' || !isOwn) && list.refresh());
 
   useBusEvent('orderChosen', (tab, chosen) => {
     if (tab === parentRoute) list.sort(chosen.field, chosen.ascending);

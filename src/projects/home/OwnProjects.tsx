@@ -34,7 +34,8 @@ export function OwnProjects({ list, folderCode, openRow, search, endSearch, focu
   useLevel(list, folderCode);
   // A project that was worked on comes first, and may show another picture.
   useReturn(from => {
-    if (from !== 'DocumentList') return;
+    // The list of tasks leads straight into a document.
+    if (from !== 'DocumentList' && from !== 'Workspace') return;
     list.refresh();
     search?.refresh();
   });

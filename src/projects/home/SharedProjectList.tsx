@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { useReturn } from '../../common/screen.ts';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import type { LevelList } from '../list/levels.ts';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
@@ -13,6 +14,7 @@ export function SharedProjectList({ list, search, focused }: ListProps<LevelList
   useEffect(() => {
     if (focused) list.refresh();
   }, [list, focused]);
+  useReturn(() => focused && list.refresh());
   useProjectTab(ProjectType.share, list, 'shareTime');
   const dialogs = useRef<ItemDialogsHandle>(null);
 

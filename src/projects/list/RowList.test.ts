@@ -204,6 +204,19 @@ test.each(['change', 'remove'] as const)(
   },
 );
 
+test('what is deleted or renamed while its page is read again stays so', async () => {
+  const [first, second] = [{ id: 1 }, { id: 2 }];
+  const folder = { id: 1, folderName: '泵' };
+  const more = async () => ({ folders: [folder], rows: [first, second] });
+  const list = new RowList<{ id: number }, typeof folder>(() => ({ more }));
+  await list.open();
+  const again = list.loadMore();
+  list.rename(folder, 'folderName', '阀');
+  list.change([second]);
+  await again;
+  expect(list.state).toMatchObject({ folders: [{ folderName: '阀' }], rows: [second] });
+});
+
 test('shared rows come at once, the latest first, and end there', async () => {
   const { server, data } = await signedInService();
   const list = new RowList<ProjectRecord, FolderRecord>(loadShared('0'));

@@ -89,17 +89,17 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   }
 
   async loadMore(): Promise<void> {
-    const { asked, activity, failed } = this.state;
+    const { asked, activity, failed, ...shown } = this.state;
     if (!asked || activity !== 'none' || failed === 'all' || this.last) return;
     this.set({ activity: 'more', failed: undefined });
-    const more = this.source.more(this.state.rows.length + 1);
+    const more = this.source.more(shown.rows.length + 1);
     const page = await this.ask(more, () => this.set({ activity: 'none', failed: 'more' }));
     if (!page) return;
     const { folders, rows } = this.state;
-    const known = new Set(rows.map(({ id }) => id));
-    const added = page.rows.filter(({ id }) => !known.has(id));
+    // A page that is read again may still have what was renamed or deleted here meanwhile.
+    const added = without([...shown.rows, ...rows], page.rows);
     const all = [
-      [...folders, ...(page.folders ?? [])],
+      [...folders, ...without([...shown.folders, ...folders], page.folders ?? [])],
       [...rows, ...added],
     ] as const;
     this.take([page], ...(this.isWhole ? this.ordered(...all) : all));
@@ -307,6 +307,11 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     const { order } = this.state;
     return order ? OrderHelper.sortList(folders, rows, order.field, order.ascending) : [folders, rows];
   }
+}
+
+function without<Item extends Row>(known: readonly Item[], items: readonly Item[]): Item[] {
+  const ids = new Set(known.map(({ id }) => id));
+  return items.filter(({ id }) => !ids.has(id));
 }
 
 /** When something is added on the service, the pages shift and a row may come twice. */

@@ -34,8 +34,7 @@ export function useZoom(view: RefObject<HTMLElement | null>): number {
       const x = element.scrollLeft + from.x - pages.offsetLeft;
       const y = element.scrollTop + from.y - pages.offsetTop;
       // Enlarged pages stop where they are as wide as the view. The next gesture can go on until a whole one shows.
-      const height = (pages.querySelector('canvas')?.clientHeight ?? 0) / zoom;
-      const least = settled > 1 ? 1 : Math.min(1, element.clientHeight / height || 1);
+      const least = settled > 1 ? 1 : Math.min(1, (element.clientHeight * zoom) / tallestOf(pages) || 1);
       zoom = Math.min(most, Math.max(least, zoom * factor));
       element.style.setProperty('--zoom', String(zoom));
       // Pages that are smaller than the view stand in its middle.
@@ -102,6 +101,14 @@ export function useZoom(view: RefObject<HTMLElement | null>): number {
   }, [view]);
 
   return width;
+}
+
+/** The height of the tallest page, with the margin that it has on its sides above and below, too. */
+function tallestOf(pages: HTMLElement): number {
+  const heights = [...pages.querySelectorAll('canvas')].map(
+    ({ clientHeight, clientWidth }) => clientHeight + pages.clientWidth - clientWidth,
+  );
+  return Math.max(0, ...heights);
 }
 
 /** The point between two fingers, in pixels of the element, and how far they are apart. */
