@@ -1,7 +1,6 @@
 // The document's variables. Sketches that use them follow by `followVariables.ts`.
 import { evaluate } from '../../../src/modeldata/expression.ts';
-import type { Constraint } from '../state/sketch.ts';
-import { keyOf, type State, type Variable, withoutLead } from '../state/state.ts';
+import { type Feature, keyOf, type State, type Variable, withoutLead } from '../state/state.ts';
 import { type Command, changing, Refusal } from './command.ts';
 
 type Variables = State['variables'];
@@ -93,8 +92,9 @@ export const variableCommands: Record<string, Command> = {
   deleteVariable: changing((state, { VariableName }, { document }) => {
     const gone = find(state, VariableName);
     const variables = state.variables.filter(variable => variable !== gone);
-    const isGone = ({ variable }: Constraint) =>
-      gone !== undefined && variable !== undefined && keyOf(variable) === keyOf(gone);
-    return withVariables(withoutLead(state, document.contentOf(state).sketches, isGone), variables);
+    const isLed = ({ sketch }: Feature) =>
+      sketch?.constraints.some(({ variable }) => gone && variable && keyOf(variable) === keyOf(gone)) ??
+      false;
+    return withVariables(withoutLead(state, document.contentOf(state).sketches, isLed), variables);
   }, 'attribute'),
 };

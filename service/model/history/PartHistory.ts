@@ -106,7 +106,9 @@ export class PartHistory {
     const next = way === 'undo' ? part.previous : part.next;
     return this.taken.some(({ key, sketch }) => {
       const [now, then] = [part.current, next].map(state => state?.features.find(one => one.key === key));
-      return then && differs(then.sketch, sketch) && differs(then.sketch, now?.sketch);
+      // Any other way back changes them only where they have followed something, too.
+      if (!then || (now && way === 'undo')) return false;
+      return differs(then.sketch, sketch) && differs(then.sketch, now?.sketch);
     });
   }
 

@@ -3,7 +3,7 @@
 import { standardPlanes } from '../geometry/standardPlanes.ts';
 import type { Frame } from '../geometry/vector.ts';
 import type { Plain } from '../messages/records.ts';
-import type { Constraint, SketchData } from './sketch.ts';
+import type { SketchData } from './sketch.ts';
 
 export type Feature = {
   readonly id: number;
@@ -102,15 +102,21 @@ export function changeFeature(state: State, id: number, change: Partial<Feature>
 export const withoutLead = (
   state: State,
   now: ReadonlyMap<number, SketchData>,
-  isGone: (constraint: Constraint) => boolean,
+  isLed: (sketch: Feature) => boolean,
 ): State => ({
   ...state,
   features: state.features.map(feature =>
-    feature.sketch?.constraints.some(isGone)
+    feature.sketch && isLed(feature)
       ? { ...feature, sketch: now.get(feature.id) ?? feature.sketch }
       : feature,
   ),
 });
+
+/** Tells which sketches stand on one of these pieces of the part or are bound to it. */
+export const isLedBy =
+  (pieces: ReadonlySet<number>) =>
+  ({ base = 0, sketch }: Feature): boolean =>
+    pieces.has(base) || (sketch?.constraints.some(({ on }) => on.some(({ id }) => pieces.has(id))) ?? false);
 
 /** The one that is new, changed or gone in a later state. */
 export const changedFeature = (

@@ -10,8 +10,10 @@ import { DocType } from '../scene/enums.ts';
 import { resolvePicking } from '../scene/picking/PickResolver.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
+import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
+import { CurveElement } from './elements/CurveElement.ts';
 import { BodyMesh } from './entities/buildBody.ts';
 import { featureManager } from './features/featureManager.ts';
 import { ModelDataParser } from './ModelDataParser.ts';
@@ -200,3 +202,20 @@ it.each([DataModeType.FlatBuffer, DataModeType.JSON])(
     }
   },
 );
+
+it('shows what the user draws in a sketch that a co-editor has deleted meanwhile', () => {
+  const document = new PartDocument(fixture);
+  emptyWorkspace();
+  DocumentLoader.parseModelData(received(document.load()));
+  const id = document.idOfFeature('outline');
+  const draw = (...list: KernelCommand[]) =>
+    ModelDataParser.parseModelData(received(runOnPart(document, list, 'own')));
+  draw(command('initSketch', id));
+  draw(command('getSketchData', 0, { Type: 0 }));
+  const deleted = document.told(runOnPart(document, [command('deleteFeature', id)], 'other'), 'own');
+  ModelDataParser.parseModelData(deleted && received(deleted));
+  const [line] = sketchManager.elementList.filter(element => element instanceof CurveElement);
+  const drag = { CurveId: line?.id, SnapType: 0, PickPnt: at(0, 0), DragToPnt: at(9, 3) };
+  draw(command('dragCurve', 0, drag), redrawn);
+  expect(sketchManager.getElementById(line?.id ?? 0) === line).toBe(false);
+});

@@ -3,8 +3,8 @@ import { type Command, Refusal, type Run, refuseTaken } from '../../commands/com
 import { chosenPlane } from '../../commands/planes.ts';
 import { EntityKind } from '../../messages/kinds.ts';
 import { differs } from '../../state/differences.ts';
-import type { Constraint, SketchData } from '../../state/sketch.ts';
-import { changeFeature, type Feature, withFeature, withoutLead } from '../../state/state.ts';
+import type { SketchData } from '../../state/sketch.ts';
+import { changeFeature, type Feature, isLedBy, withFeature, withoutLead } from '../../state/state.ts';
 import { upToDate } from './following/followModel.ts';
 import { openSketchOf } from './openSketch.ts';
 
@@ -73,9 +73,10 @@ function close(run: Run, mode: string): void {
   const { sketches } = run.document.contentOf(state);
   const before = sketches.get(feature.id);
   if (!differs(sketch, before)) run.state = state;
-  else if (features.some(({ id }) => id === feature.id))
-    run.state = changeFeature(withoutLead(state, sketches, goneFrom(before, sketch)), feature.id, { sketch });
-  else if (isNew && sketch.curves.length === 0) run.state = state;
+  else if (features.some(({ id }) => id === feature.id)) {
+    const others = withoutLead(state, sketches, isLedBy(goneFrom(before, sketch)));
+    run.state = changeFeature(others, feature.id, { sketch });
+  } else if (isNew && sketch.curves.length === 0) run.state = state;
   else {
     // Another sketch may have come by its name while this one was taken back.
     const isNamed = features.some(({ name }) => name === feature.name);
@@ -84,9 +85,9 @@ function close(run: Run, mode: string): void {
   }
 }
 
-/** Tells which constraints of other sketches follow curves that are there no more. */
-function goneFrom(before: SketchData | undefined, { curves }: SketchData) {
+/** The curves that are there no more. */
+function goneFrom(before: SketchData | undefined, { curves }: SketchData): Set<number> {
   const gone = new Set(before?.curves.map(({ id }) => id));
   for (const { id } of curves) gone.delete(id);
-  return ({ on }: Constraint) => on.some(({ id }) => gone.has(id));
+  return gone;
 }

@@ -34,7 +34,9 @@ export function parseWorkSketch(reply: Message): void {
 }
 
 function setSketchFeature(id: number | undefined): void {
-  sketchManager.setCurSketchFeature(featureManager.getFeature(id ?? 0) ?? null);
+  const feature = featureManager.getFeature(id ?? 0);
+  // A co-editor may have deleted the feature. What is drawn still belongs to the open sketch.
+  if (feature || id !== sketchManager.sketchFeature?.id) sketchManager.setCurSketchFeature(feature ?? null);
 }
 
 type Entities = Exclude<ReturnType<typeof ModelDataReader.getAddEntitiesObjArray>, undefined>;

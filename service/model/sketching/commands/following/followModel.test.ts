@@ -87,15 +87,21 @@ it('takes a sketch along with a later one, and leaves it there when the curve go
     for (const one of [command('initSketch', {}, sketch), change, command('editSketch')]) client.send(one);
   };
   edit(first, command('convertEdge', { EdgeIds: [source] }));
-  for (const change of [
-    command('editDimensionValueInSketch', { DimId: size, DimVal: typed(12) }),
-    command('delElements', { ElementIds: [source] }),
-  ]) {
-    edit(second, change);
+  const expectGrown = () => {
     const { curves = [] } = document.content.sketches.get(first) ?? {};
     expect(curves.map(lengthOf)).toEqual([1, expect.closeTo(24 * Math.PI, 5)]);
+  };
+  edit(second, command('editDimensionValueInSketch', { DimId: size, DimVal: typed(12) }));
+  expectGrown();
+  for (const remove of [
+    () => client.send(command('deleteFeature', {}, second)),
+    () => edit(second, command('delElements', { ElementIds: [source] })),
+  ]) {
+    remove();
+    expectGrown();
+    // Whoever has it open keeps nobody from taking that back.
+    runOnPart(document, [command('initSketch', {}, first)], 'other');
+    expect(client.send(command('undo')).Status).toBe(0);
+    runOnPart(document, [command('editSketch')], 'other');
   }
-  // Whoever has it open keeps nobody from taking that back.
-  runOnPart(document, [command('initSketch', {}, first)], 'other');
-  expect(client.send(command('undo')).Status).toBe(0);
 });
