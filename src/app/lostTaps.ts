@@ -10,11 +10,14 @@ const patience = 60;
 /** A list that hasn't moved for so many milliseconds stands still. */
 const rest = 100;
 
-/** What has come down last: what may yet be a tap, a tap that was `pressed` here and mustn't be once more, or something else. */
+/**
+ * What has come down last: what may yet be a tap, a tap that has `lifted`, one that was `pressed` here and mustn't be once more,
+ * or something else.
+ */
 type Touch = {
   readonly start: PointerEvent;
   readonly isAfterDrag: boolean;
-  kind: 'tap' | 'pressed' | 'other';
+  kind: 'tap' | 'lifted' | 'pressed' | 'other';
 };
 
 export function pressLostTaps(): () => void {
@@ -40,7 +43,10 @@ export function pressLostTaps(): () => void {
   function lift(event: PointerEvent) {
     move(event);
     const tap = touch;
-    if (tap?.kind !== 'tap' || !tap.isAfterDrag) return;
+    if (tap?.kind !== 'tap') return;
+    // A mouse or a pen that moves above the screen afterwards drags nothing.
+    tap.kind = 'lifted';
+    if (!tap.isAfterDrag) return;
     waiting = setTimeout(() => {
       // As in browsers, the click hits what the tap has opened by then, but nothing that comes up later.
       const target = document.elementFromPoint(event.clientX, event.clientY);
