@@ -126,7 +126,7 @@ test('what a file hides stays hidden only where it can be shown again', () => {
 });
 
 test('an archive in another one is a folder of what is not beside it, and a damaged one keeps nothing back', () => {
-  const pin = zip({ '销.step': 'as beside it', '轴.step': 'as beside it' });
+  const pin = zip({ '销.step': 'as beside it', '轴.STEP': 'as beside it' });
   const packed = {
     'STEP.zip': pin,
     // Some archives hold themselves, and would never end.

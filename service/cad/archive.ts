@@ -44,10 +44,10 @@ export function unpack(archive: Uint8Array = new Uint8Array(), isInner = false):
   names.sort((one, other) => Number(isArchive(one)) - Number(isArchive(other)));
   // Many archives hold their models once more in an archive of its own. An assembly in there may name the one that is called
   // otherwise.
+  const isSameName = (one: string, other: string) =>
+    bareName(one).toLowerCase() === bareName(other).toLowerCase();
   const isBeside = ([path, content]: CadFile) =>
-    Object.entries(found).some(
-      ([name, other]) => bareName(name) === bareName(path) && Buffer.compare(other, content) === 0,
-    );
+    Object.entries(found).some(([name, other]) => isSameName(name, path) && !Buffer.compare(other, content));
   return new Map(
     names.flatMap(name => {
       const files = filesAt(name.replaceAll('\\', '/'), found[name]);
