@@ -55,6 +55,21 @@ test('a password sign-in leads home, and the next cold start too', async ({ app 
   await onScreen(page, 'Home');
 });
 
+test('a phone number signs in as contacts write it, and so does a name that begins with one', async ({
+  app,
+}) => {
+  const [demo] = app.data.users;
+  if (demo) app.data.users.push({ ...demo, id: '2', username: `${demo.phoneNumber}-01`, phoneNumber: '' });
+  const page = await app.open();
+  await signIn(page, '+86 138-0000-0001');
+  await signOut(page);
+  await onScreen(page, 'Login');
+  await fillIn(page, '');
+  await page.getByPlaceholder('用户名/手机号').pressSequentially('13800000001-01');
+  await press(page, '登录');
+  await onScreen(page, 'Home');
+});
+
 test('a live session opens home with one question to the service', async ({ app }) => {
   const page = await signedIn(app);
   await onScreen(page, 'Home');

@@ -1,5 +1,5 @@
 import { say } from '../common/notice.ts';
-import { joinPhoneNumber, validPhoneNumber } from '../common/validators.ts';
+import { validPhoneNumber } from '../common/validators.ts';
 import { FormField, PhoneField, SmsCodeField } from './AccountForm.tsx';
 import { sendSmsCode, type useResend } from './smsCodes.ts';
 
@@ -43,7 +43,7 @@ export function LoginFields({ form, change, resend }: Props) {
         key="username"
         name="用户名/手机号"
         defaultValue={username}
-        getInput={typed => change({ username: joinPhoneNumber(typed) })}
+        getInput={typed => change({ username: typed })}
         autoComplete="username"
       />
       <FormField

@@ -3,6 +3,7 @@ import { navigation } from '../common/navigation.ts';
 import { say } from '../common/notice.ts';
 import { picture } from '../common/picture.ts';
 import { UpdatePrompt } from '../common/update/UpdatePrompt.tsx';
+import { joinPhoneNumber } from '../common/validators.ts';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
 import { WaitingToast } from '../common/widgets/WaitingToast.tsx';
@@ -30,7 +31,9 @@ export function LoginScreen() {
     if (!isAgree) return consent.current?.ask('已同意协议政策!');
     const gap = gapIn(latest());
     if (gap) return say(gap);
-    return isByCode ? signIn.withCode(phoneNumber, code) : signIn.withPassword(username, password);
+    if (isByCode) return signIn.withCode(phoneNumber, code);
+    // Not while he types: a name may begin with a phone number.
+    return signIn.withPassword(joinPhoneNumber(username), password);
   }
 
   const goRegister = () =>
