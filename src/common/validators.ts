@@ -8,10 +8,10 @@ export function validPhoneNumber(text: string): boolean {
 }
 
 /**
- * A copied number may have "+86" or "0" before it, blanks or dashes in it, and on iPhones signs that nobody sees. Any other
+ * A copied number may have "+86" before it, blanks or dashes in it, and on iPhones signs that nobody sees. Any other
  * text stays as it is, also wide digits: they come from an input method, whose text mustn't change while it is written.
  */
 export function joinPhoneNumber(text: string): string {
-  const digits = text.replace(/[\s\p{Dash}\p{Cf}]/gu, '').replace(/^(\+86|0086|0)/, '');
+  const digits = text.replace(/[\s\p{Dash}\p{Cf}]/gu, '').replace(/^(\+86|0086)/, '');
   return validPhoneNumber(digits) ? digits : text;
 }

@@ -92,22 +92,38 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     const { asked, activity, failed, ...shown } = this.state;
     if (!asked || activity !== 'none' || failed === 'all' || this.last) return;
     this.set({ activity: 'more', failed: undefined });
-    const more = this.source.more(shown.rows.length + 1);
-    const page = await this.ask(more, () => this.set({ activity: 'none', failed: 'more' }));
-    if (!page) return;
+    const pages = await this.ask(this.readOn(), () => this.set({ activity: 'none', failed: 'more' }));
+    if (!pages) return;
     const { folders, rows } = this.state;
-    // A page that is read again may still have what was renamed or deleted here meanwhile.
-    const added = without([...shown.rows, ...rows], page.rows);
+    // Pages that are read again may still have what was renamed or deleted here meanwhile.
+    const [newFolders, newRows] = [
+      pages.flatMap(page => page.folders ?? []),
+      pages.flatMap(page => page.rows),
+    ];
+    const added = without([...shown.rows, ...rows], newRows);
     const all = [
-      [...folders, ...without([...shown.folders, ...folders], page.folders ?? [])],
+      [...folders, ...without([...shown.folders, ...folders], newFolders)],
       [...rows, ...added],
     ] as const;
-    this.take([page], ...(this.isWhole ? this.ordered(...all) : all));
-    // A row has moved up into a page that was read before. Read again, it comes in at the end, where it moves no other.
-    if (this.state.rows.length < (page.reach ?? 0)) this.source = this.from();
-    else if (this.isWhole) this.last ||= added.length === 0;
-    else return;
+    this.take(pages, ...(this.isWhole ? this.ordered(...all) : all));
+    if (!this.isWhole) return;
+    this.last ||= added.length === 0;
     await this.loadMore();
+  }
+
+  /**
+   * The next page. If a row has moved up since into one that was read before, those come once more: it then stands at the end,
+   * where it moves no other.
+   */
+  private async readOn(): Promise<Page<Item, Folder>[]> {
+    const { rows } = this.state;
+    const page = await this.source.more();
+    const count = rows.length + without(rows, page.rows).length;
+    if (count >= (page.reach ?? 0)) return [page];
+    const before = await this.from()
+      .more(count + 1)
+      .catch(error => console.warn('a row that has moved up', error));
+    return before ? [page, before] : [page];
   }
 
   /** The folder that was `deleted` leaves at once, because the new list may be long in coming or get lost. */

@@ -24,13 +24,12 @@ export const loadOwn = (folderCode: string | number) => (): LevelSource =>
     true,
   );
 
-async function readOwn(folderCode: string | number, page: number, size = pageSize) {
+async function readOwn(folderCode: string | number, page: number, size?: number) {
   const [folders, projects] = await Promise.all([
     page === 0 ? getFolders(folderCode) : undefined,
     getMyProjects(folderCode, page, size),
   ]);
-  const { length } = projects.rows;
-  return { folders, ...projects, reach: page && length && page * size + length };
+  return { folders, ...projects };
 }
 
 const top = '0';

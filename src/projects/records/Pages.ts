@@ -44,14 +44,15 @@ export class Pages<Read extends { rows: readonly unknown[] }> {
    * When rows have been deleted, later ones have moved up into pages that were already read. These pages are read
    * again, or the rows would be missing.
    */
-  async more(count = 0): Promise<Read> {
+  async more(count = 0): Promise<Read & { reach: number }> {
     const { lost, size } = this;
     const page = Math.max(0, this.next - Math.ceil(lost / size));
     const read = await this.read(page, page === 0 ? Math.max(1, Math.ceil(count / size)) * size : size);
     // The service may give fewer rows at once than it was asked for. A page that it gave in part is read again.
     this.next = page + Math.max(1, Math.floor(read.rows.length / size));
     this.lost -= lost;
-    return read;
+    const { length } = read.rows;
+    return { ...read, reach: page && length && page * size + length };
   }
 
   lose(): void {
