@@ -100,15 +100,16 @@ export class PartHistory {
   isTaken(way: 'undo' | 'redo'): boolean {
     const { own, part } = this;
     if (own?.current) return false;
-    const entered = way === 'undo' ? this.closed.get(part.current)?.current : this.redoableSteps?.next;
+    const next = way === 'undo' ? part.previous : part.next;
+    const closing = way === 'undo' ? part.current : next;
+    const entered =
+      (way === 'redo' && this.redoableSteps?.next) || (closing && this.closed.get(closing)?.current);
     // Such a step changes other sketches only where they have followed that one.
     if (entered) return this.taken.some(({ key }) => key === entered.feature.key);
-    const next = way === 'undo' ? part.previous : part.next;
+    // Any other step changes them only where they have followed something, too, unless it brings one back.
     return this.taken.some(({ key, sketch }) => {
       const [now, then] = [part.current, next].map(state => state?.features.find(one => one.key === key));
-      // Any other way back changes them only where they have followed something, too.
-      if (!then || (now && way === 'undo')) return false;
-      return differs(then.sketch, sketch) && differs(then.sketch, now?.sketch);
+      return !now && then !== undefined && differs(then.sketch, sketch);
     });
   }
 

@@ -66,12 +66,13 @@ export class PartMaker {
       else part.take(result);
     }
     const followed = new Map<Feature, Feature>();
-    const drawn = state.features.filter(({ key, sketch }) => sketch && part.has(key));
-    for (const feature of inTurn(drawn, this.idOf)) {
+    const all = state.features.filter(({ sketch }) => sketch);
+    for (const feature of inTurn(all, this.idOf)) {
       const model = { elements: part.elements, entities: part.made, first: base.elements };
       const now = followModel(model, state, feature);
-      part.take(sketches.of(now, () => empty().sketch(now)));
       followed.set(feature, now);
+      // One that is suppressed or rolled back follows, too: what leads it may be deleted before it shows again.
+      if (part.has(feature.key)) part.take(sketches.of(now, () => empty().sketch(now)));
     }
     const features = state.features.map(feature => followed.get(feature) ?? feature);
     for (const deleted of state.removed)

@@ -34,9 +34,10 @@ export function parseWorkSketch(reply: Message): void {
 }
 
 function setSketchFeature(id: number | undefined): void {
-  const feature = featureManager.getFeature(id ?? 0);
-  // A co-editor may have deleted the feature. What is drawn still belongs to the open sketch.
-  if (feature || id !== sketchManager.sketchFeature?.id) sketchManager.setCurSketchFeature(feature ?? null);
+  // A co-editor may have deleted the feature, and whoever begins to follow somebody in a new sketch hasn't heard of it. What is
+  // drawn still belongs to the open sketch.
+  const unknown = id ? { id } : null;
+  sketchManager.setCurSketchFeature(featureManager.getFeature(id ?? 0) ?? unknown);
 }
 
 type Entities = Exclude<ReturnType<typeof ModelDataReader.getAddEntitiesObjArray>, undefined>;

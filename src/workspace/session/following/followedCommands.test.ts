@@ -115,12 +115,17 @@ it('keeps nothing of a sketch whose last step has come before all the rest', () 
   DocumentLoader.parseModelData(received(document.load()));
   const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
   runOnPart(document, [command('setWorkPlane', plane), command('newSketch')]);
-  const circle = { CenterPnt: { x: 0, y: 0, z: 0 }, CirclePnt: { x: 5, y: 0, z: 0 } };
-  const step = [command('createCircle', circle), command('getSketchData', { Type: 2 })];
-  showFollowedCommand(received(runOnPart(document, step)));
+  const draw = (x: number) => {
+    const circle = { CenterPnt: { x, y: 0, z: 0 }, CirclePnt: { x: x + 5, y: 0, z: 0 } };
+    return runOnPart(document, [command('createCircle', circle), command('getSketchData', { Type: 2 })]);
+  };
+  draw(0);
+  const part = elementManager.elementList;
+  showFollowedCommand(received(draw(20)));
   expect(sketchManager.elementList).not.toEqual([]);
   leaveFollowedSketch();
   expect(sketchManager.elementList).toEqual([]);
+  expect(elementManager.elementList).toEqual(part);
 });
 
 it('shows the surfaces of the last preview only, and none once the followed command has ended', () => {

@@ -134,26 +134,30 @@ it('hides all but one, or everything, and the history names it', async () => {
   expect(featureManager.featureList.find(({ type }) => type === 'Mesh')?.visible).toBe(false);
 });
 
-it('takes over what the answer tells of a sketch besides', async () => {
-  const service = await signedInService();
-  await openSample(service, 'fixture');
-  await until(() => expect(opening.state.phase).not.toBe('loading'));
-  const document = new PartDocument(fixture);
-  const [body] = bodies();
-  const [curve] = elementManager.elementList.filter(({ type }) => type === ElementType.CURVE);
-  if (!body || !curve) throw new Error('The sample has no body or no sketch');
-  const hide = EntityCommandBuilder.setEntityVisible([body.topoId ?? ''], 0, 'solid');
-  const answer = runOnPart(document, hide);
-  const ModElements = [document.content.elements.get(Number(curve.id)) ?? {}];
-  const reply = writeMessage({
-    ...answer,
-    Data: { ...(answer.Data as Plain<'IncrementalData'>), ModElements },
-  });
-  service.server.faults = [{ path: 'AndBroadcast', reply, times: 1 }];
-  setEntityVisible(body, false);
-  await until(() => expect(elementManager.elementMap.get(curve.id) === curve).toBe(false));
-  expect(bodies().map(({ visible }) => visible)).toContain(false);
-});
+it.each(['ModElements', 'DelElements'])(
+  'takes over %s of a sketch that the answer brings besides',
+  async list => {
+    const service = await signedInService();
+    await openSample(service, 'fixture');
+    await until(() => expect(opening.state.phase).not.toBe('loading'));
+    const document = new PartDocument(fixture);
+    const [body] = bodies();
+    const [curve] = elementManager.elementList.filter(({ type }) => type === ElementType.CURVE);
+    if (!body || !curve) throw new Error('The sample has no body or no sketch');
+    const hide = EntityCommandBuilder.setEntityVisible([body.topoId ?? ''], 0, 'solid');
+    const answer = runOnPart(document, hide);
+    const id = Number(curve.id);
+    const told = list === 'DelElements' ? id : document.content.elements.get(id);
+    const reply = writeMessage({
+      ...answer,
+      Data: { ...(answer.Data as Plain<'IncrementalData'>), [list]: [told] },
+    });
+    service.server.faults = [{ path: 'AndBroadcast', reply, times: 1 }];
+    setEntityVisible(body, false);
+    await until(() => expect(elementManager.elementMap.get(curve.id) === curve).toBe(false));
+    expect(bodies().map(({ visible }) => visible)).toContain(false);
+  },
+);
 
 it('hides after both steps are taken back that the user has taken back before', async () => {
   const service = await signedInService();

@@ -122,7 +122,13 @@ function take({ pieces, visible }: Wish, reply: Message): void {
   const isAssembly = Boolean(assemblyManager.instanceTree?.length);
   const change = ModelDataReader.getData<'IncrementalCompData'>(reply);
   // While somebody takes back steps in a sketch, others first hear with the next answer what has followed that sketch.
-  const isMore = !isAssembly && Boolean(ModelDataReader.getModElementsObjArray(change)?.length);
+  const others = [
+    ModelDataReader.getFeatureDatasObjArray(change),
+    ModelDataReader.getAddElementsObjArray(change),
+    ModelDataReader.getModElementsObjArray(change),
+    ModelDataReader.getDelElementsArray(change),
+  ];
+  const isMore = !isAssembly && others.some(list => list?.length);
   if (isMore || (isAssembly && wishes.size === 0)) {
     ModelDataParser.parseModelData(reply);
     return;

@@ -99,9 +99,31 @@ it('takes a sketch along with a later one, and leaves it there when the curve go
   ]) {
     remove();
     expectGrown();
-    // Whoever has it open keeps nobody from taking that back.
-    runOnPart(document, [command('initSketch', {}, first)], 'other');
-    expect(client.send(command('undo')).Status).toBe(0);
-    runOnPart(document, [command('editSketch')], 'other');
+    // Whoever has it open keeps nobody from taking that back, or from making it again.
+    for (const way of ['undo', 'redo', 'undo']) {
+      runOnPart(document, [command('initSketch', {}, first)], 'other');
+      expect(client.send(command(way)).Status).toBe(0);
+      runOnPart(document, [command('editSketch')], 'other');
+    }
   }
+});
+
+it.each(['suppressFeature', 'rollBack'])('leaves a sketch on a plane that is deleted after %s', way => {
+  const document = new PartDocument(plate);
+  const run = (...list: KernelCommand[]) => runOnPart(document, list);
+  const feature = () => document.state.features.at(-1) ?? { id: 0, key: '' };
+  const place = (Distance: number) => ({ FaceId: document.idOf('XY'), Distance });
+  run(command('createDatumPlane', place(20)));
+  const plane = feature();
+  run(
+    command('setWorkPlane', { PlaneType: 'Plane', WPFaceId: document.idOf(plane.key) }),
+    command('newSketch'),
+  );
+  run(command('createCircle', { CenterPnt: at(0, 0), CirclePnt: at(8, 0) }), command('exitSketch'));
+  const { id } = feature();
+  run(command('editDatumPlane', place(35), plane.id));
+  run(command(way, {}, way === 'rollBack' ? plane.id : id));
+  run(command('deleteFeature', {}, plane.id));
+  run(command(way === 'rollBack' ? way : 'unsuppressFeature', {}, id));
+  expect(document.content.sketches.get(id)?.frame.origin).toEqual([0, 0, 35]);
 });
