@@ -4,11 +4,11 @@ import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, isAround, type SketchCurve, type SketchData, Verdict } from '../../state/sketch.ts';
 import { movedAsSeen } from './asSeen.ts';
 import { isDimension, measure } from './constraints.ts';
+import { Freedom } from './Freedom.ts';
 import { freely, moved, type Ways } from './giveWay.ts';
 import { goingAlong } from './goingAlong.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf } from './numbers.ts';
-import { Freedom } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
 const measured = (curves: readonly SketchCurve[], constraint: Constraint): Constraint =>
