@@ -10,9 +10,9 @@ import {
   type SketchData,
 } from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
-import type { Ways } from '../solving/giveWay.ts';
+import type { Attempts } from '../solving/giveWay.ts';
 import { groupsOf } from '../solving/groups.ts';
-import type { Kept, Way } from '../solving/mover.ts';
+import type { Keeps, Kept } from '../solving/mover.ts';
 import { settled } from '../solving/settle.ts';
 import type { Bond } from './Bond.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
@@ -23,7 +23,7 @@ import { openSketchOf, put } from './openSketch.ts';
  * What was drawn last goes to what stood there before, but first of all a curve that nothing holds to others yet. An axis stays.
  * A hole keeps its size, if it can, while a line may get another length and direction. A corner takes both its sides along.
  */
-function lastGoes(sketch: SketchData, added: readonly Constraint[]): Ways {
+function lastGoes(sketch: SketchData, added: readonly Constraint[]): Attempts {
   const loose = new Set(groupsOf(sketch).flatMap(({ curves }) => (curves.length === 1 ? curves : [])));
   const places = added.flatMap(({ type, on }) => (type === Kind.SYMMETRY ? on.slice(1) : on));
   const isBound = ({ id }: SketchCurve) => places.some(place => place.id === id);
@@ -39,7 +39,7 @@ function lastGoes(sketch: SketchData, added: readonly Constraint[]): Ways {
     ),
   );
   const lastKeeps =
-    (kept: Kept): Way =>
+    (kept: Kept): Keeps =>
     curve =>
       curve === last ? kept : meeting.has(curve.id) ? 'nothing' : 'still';
   return group => [

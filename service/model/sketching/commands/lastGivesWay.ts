@@ -2,9 +2,9 @@
 import { isEnd, Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, firstOf, type Place, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
-import type { Ways } from '../solving/giveWay.ts';
+import type { Attempts } from '../solving/giveWay.ts';
 import { tiedTo } from '../solving/groups.ts';
-import type { Way } from '../solving/mover.ts';
+import type { Keeps } from '../solving/mover.ts';
 
 const begunOf = (curve: SketchCurve): number => firstOf(curve).id;
 const isOutside = ({ outside }: Place): boolean => outside !== undefined;
@@ -16,8 +16,8 @@ function withSides(
   group: readonly SketchCurve[],
   constraints: readonly Constraint[],
   isGoing: (curve: SketchCurve) => boolean,
-  kept: Way,
-): Way {
+  kept: Keeps,
+): Keeps {
   const going = new Set(group.filter(isGoing).map(({ id }) => id));
   const sides = new Set(
     constraints.flatMap(({ type, on }) => {
@@ -37,7 +37,7 @@ function withSides(
  * to the first one that is concerned, or at least the very first point of the group.
  */
 export const lastGivesWay =
-  (added: readonly Constraint[], constraints: readonly Constraint[]): Ways =>
+  (added: readonly Constraint[], constraints: readonly Constraint[]): Attempts =>
   group => {
     const isConcerned = ({ id }: SketchCurve) => added.some(({ on }) => on.some(place => place.id === id));
     const concerned = group.filter(isConcerned).sort((a, b) => begunOf(a) - begunOf(b));
@@ -70,12 +70,12 @@ export const lastGivesWay =
         )
       : new Set();
     const isSized = ({ id }: SketchCurve) => sized.has(id);
-    const swells: Way = curve => (isAbout(curve) ? 'center' : 'nothing');
-    const swelling: Way = curve => (isSized(curve) ? swells(curve) : 'still');
+    const swells: Keeps = curve => (isAbout(curve) ? 'center' : 'nothing');
+    const swelling: Keeps = curve => (isSized(curve) ? swells(curve) : 'still');
     const isCentred = (curve: SketchCurve) => isSized(curve) && isAbout(curve);
-    const beginsAtOwn: Way = curve => (isCentred(curve) ? 'center' : beginOf(curve, own));
+    const beginsAtOwn: Keeps = curve => (isCentred(curve) ? 'center' : beginOf(curve, own));
     const isAskedFor = (curve: SketchCurve) => isBetween && isConcerned(curve) && isOlder(curve);
-    const follow = (isGoing: typeof isOlder, kept: Way): Way => {
+    const follow = (isGoing: typeof isOlder, kept: Keeps): Keeps => {
       const way = withSides(group, constraints, isGoing, kept);
       return curve => (isAskedFor(curve) ? 'still' : way(curve));
     };
@@ -98,7 +98,7 @@ export const lastGivesWay =
  * If the last shape can't go alone, only the oldest of those that are concerned stands still, then only the very first, as a
  * plate does for its holes, and at last none.
  */
-function wholeShapes(last = 0, oldest = 0, first = 0): Way[] {
+function wholeShapes(last = 0, oldest = 0, first = 0): Keeps[] {
   const goes: ((begun: number) => boolean)[] = [
     begun => begun >= last,
     begun => begun > oldest,

@@ -8,38 +8,42 @@ import { detoursFrom } from './detours.ts';
 import { type Ease, easeIn } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
 import { turnedBack } from './folds.ts';
-import { extentOf, free, largestIn, linesIn, type Mover, mover, radiusOf, type Way } from './mover.ts';
+import { extentOf, free, type Keeps, largestIn, linesIn, type Mover, mover, radiusOf } from './mover.ts';
 import type { Equation } from './solver.ts';
 import { Unknowns, unmetIn } from './Unknowns.ts';
 
 /** Tried one after the other until all constraints can be met. */
-export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
+export type Attempts = (group: readonly SketchCurve[]) => readonly Keeps[];
 
-export const freely: Ways = () => [free];
+export const freely: Attempts = () => [free];
 
 type Curves = readonly SketchCurve[];
 
 const none: ReadonlySet<number> = new Set();
 
 /**
- * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
+ * Moves curves until constraints hold. Undefined when those contradict each other. Each attempt is made with lines that keep
  * their length while they turn, and then with others. Where one folds the shape, that keeps its form as well as it can. Where
  * all lead a long way round, everything gives way alike.
  */
-export function moved(curves: Curves, constraints: readonly Constraint[], ways = freely): Curves | undefined {
+export function moved(
+  curves: Curves,
+  constraints: readonly Constraint[],
+  attempts = freely,
+): Curves | undefined {
   const unmet = unmetIn(curves, constraints);
   const turned = turnedBy(unmet, curves, constraints);
-  const attemptsBy = (movedBy: Mover, way: Way) => attempts(curves, turned, movedBy, way);
+  const resultsBy = (movedBy: Mover, keeps: Keeps) => results(curves, turned, movedBy, keeps);
   const keeping: Mover[] = [];
-  function* inForm(way: Way): Generator<Curves> {
+  function* inForm(keeps: Keeps): Generator<Curves> {
     for (const power of [2, 1]) {
       keeping[power] ??= keepingForm(curves, constraints, power);
-      yield* attemptsBy(keeping[power], way);
+      yield* resultsBy(keeping[power], keeps);
     }
   }
   const { isFolded, isStraightBeside } = detoursFrom(curves, constraints, turned);
   const shortest = [
-    ...attemptsBy(
+    ...resultsBy(
       mover(curves, constraints, none, () => 1),
       free,
     ),
@@ -50,14 +54,14 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
   const isStraight = isStraightBeside(nearest);
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
     const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines));
-    for (const way of ways(curves)) {
-      const isFirm = curves.some(curve => way(curve) === 'all');
+    for (const keeps of attempts(curves)) {
+      const isFirm = curves.some(curve => keeps(curve) === 'all');
       let isPossible = unfolded !== undefined;
-      for (const result of attemptsBy(movedBy, way)) {
+      for (const result of resultsBy(movedBy, keeps)) {
         if (isFirm || isStraight(result)) return result;
         isPossible = true;
       }
-      if (isPossible) for (const result of inForm(way)) if (isStraight(result)) return result;
+      if (isPossible) for (const result of inForm(keeps)) if (isStraight(result)) return result;
     }
   }
   return nearest ?? fromElsewhere(curves, constraints);
@@ -67,11 +71,16 @@ export function moved(curves: Curves, constraints: readonly Constraint[], ways =
  * A line that would turn back without having to moves as a whole instead, if the others can follow. What hardly changes beside
  * the others needn't change at all, if they can do without.
  */
-function* attempts(curves: Curves, turned: ReadonlySet<number>, movedBy: Mover, way: Way): Generator<Curves> {
-  const first = movedBy(way);
+function* results(
+  curves: Curves,
+  turned: ReadonlySet<number>,
+  movedBy: Mover,
+  keeps: Keeps,
+): Generator<Curves> {
+  const first = movedBy(keeps);
   if (!first) return;
   const folded = turnedBack(curves, first, turned);
-  const unfolding: Way = curve => (folded.has(curve.id) ? 'form' : way(curve));
+  const unfolding: Keeps = curve => (folded.has(curve.id) ? 'form' : keeps(curve));
   const result = (folded.size > 0 && movedBy(unfolding)) || first;
   const changes = result.map((curve, i) =>
     curve.kind === 'line' ? distance(headingOf(curve), headingOf(curves[i] ?? curve)) : 0,
@@ -80,7 +89,9 @@ function* attempts(curves: Curves, turned: ReadonlySet<number>, movedBy: Mover, 
     const most = share * Math.max(...changes);
     if (!changes.some(change => change > 1e-6 && change < most)) continue;
     const steady = new Set(curves.filter(({ kind }, i) => kind === 'line' && (changes[i] ?? 0) < most));
-    const calmer = movedBy(curve => (way(curve) === 'nothing' && steady.has(curve) ? 'form' : way(curve)));
+    const calmer = movedBy(curve =>
+      keeps(curve) === 'nothing' && steady.has(curve) ? 'form' : keeps(curve),
+    );
     if (calmer && isAsCalm(curves, result, calmer)) yield calmer;
   }
   yield result;
