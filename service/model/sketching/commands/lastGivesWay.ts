@@ -1,109 +1,150 @@
-// Decides what moves for a new size or constraint, and what stays where it was put.
+// Decides what moves for new sizes and constraints, and what stays where it was put. The solver makes these attempts one after the
+// other, until one leads straight there.
 import { isEnd, Snap } from '../../sketchShapes/spots.ts';
-import { type Constraint, firstOf, type Place, type SketchCurve } from '../../state/sketch.ts';
+import {
+  type Constraint,
+  firstOf,
+  type Place,
+  type SketchCurve,
+  type SketchData,
+} from '../../state/sketch.ts';
 import { Kind } from '../solving/constraints.ts';
-import type { Ways } from '../solving/giveWay.ts';
-import { tiedTo } from '../solving/groups.ts';
-import type { Way } from '../solving/mover.ts';
+import type { Attempts } from '../solving/giveWay.ts';
+import { groupsOf, tiedTo } from '../solving/groups.ts';
+import { free, type Keeps } from '../solving/mover.ts';
 
+type Constraints = readonly Constraint[];
+type Curves = readonly SketchCurve[];
+type Is = (curve: SketchCurve) => boolean;
+
+const placesOf = (constraints: Constraints): Place[] => constraints.flatMap(({ on }) => on);
+
+function isAmong(all: readonly Pick<Place, 'id'>[]) {
+  const ids = new Set(all.map(({ id }) => id));
+  return ({ id }: Pick<Place, 'id'>): boolean => ids.has(id);
+}
+
+/** The number of the curve with which its shape was begun. Newer shapes have larger ones. */
 const begunOf = (curve: SketchCurve): number => firstOf(curve).id;
-const isOutside = ({ outside }: Place): boolean => outside !== undefined;
 
-const beginOf = ({ id }: SketchCurve, begun?: Place) => (id === begun?.id ? 'begin' : 'nothing');
-
-/** Some curves go, and those that end at them follow: they become longer or shorter. All others stand still. */
-function withSides(
-  group: readonly SketchCurve[],
-  constraints: readonly Constraint[],
-  isGoing: (curve: SketchCurve) => boolean,
-  kept: Way,
-): Way {
-  const going = new Set(group.filter(isGoing).map(({ id }) => id));
-  const sides = new Set(
-    constraints.flatMap(({ type, on }) => {
-      const isJoint = type === Kind.COINCIDENCE || type === Kind.POINT_ON_CURVE;
-      return isJoint && on.some(({ id }) => going.has(id)) ? on.filter(isEnd).map(({ id }) => id) : [];
-    }),
-  );
-  return curve => {
-    if (going.has(curve.id)) return kept(curve);
-    return curve.kind === 'line' && sides.has(curve.id) ? 'nothing' : 'still';
+/** Which part each curve of a group plays for what is added. */
+function partsIn(group: Curves, added: Constraints, constraints: Constraints) {
+  const isConcerned = isAmong(placesOf(added));
+  const concerned = group.filter(isConcerned);
+  const last = Math.max(0, ...concerned.map(begunOf));
+  const oldest = Math.min(last, ...concerned.map(begunOf));
+  const isRadius = added.every(({ type }) => type === Kind.RADIUS);
+  const sized = isRadius ? concerned.map(({ id }) => id) : [];
+  const rounds = tiedTo(sized, constraints, [Kind.EQUAL_RADIUS]);
+  const collinear = constraints.filter(({ type }) => type === Kind.COLLINEAR);
+  return {
+    isRadius,
+    isBetween: oldest !== last || placesOf(added).some(({ outside }) => outside),
+    /** Whether it concerns a piece of a side that was cut. */
+    isPiece: placesOf(collinear).some(isConcerned),
+    last,
+    isSized: (curve: SketchCurve) => rounds.has(curve.id),
+    isOwn: (curve: SketchCurve) => begunOf(curve) === last,
+    isLast: (curve: SketchCurve) => begunOf(curve) >= last,
+    isNewer: (curve: SketchCurve) => begunOf(curve) > oldest,
+    /** Newer shapes go to it. */
+    isBase: (curve: SketchCurve) => isConcerned(curve) && begunOf(curve) < last,
   };
 }
 
-/**
- * The shape moves that was drawn last. Everything before it stands still, but for sides that were cut at it. Something new between
- * two shapes, or from the model, moves it as a whole; otherwise the point where it was begun stays, or the sides of the outline up
- * to the first one that is concerned, or at least the very first point of the group.
- */
+const inForm: Keeps = () => 'form';
+
+const beginningAt =
+  (begun: number): Keeps =>
+  ({ id }) =>
+    id === begun ? 'begin' : 'nothing';
+
+/** What is round gets another radius about its centre, but an arc that was drawn between others swells between its ends. */
+function swelling(constraints: Constraints): Keeps {
+  const isCentred = isAmong(placesOf(constraints).filter(({ snap }) => snap === Snap.CENTER));
+  return curve => (curve.kind === 'circle' || curve.ofCircle || isCentred(curve) ? 'center' : 'nothing');
+}
+
+/** Some go and all others stand still, but for sides that become longer or shorter. */
+const only =
+  (isGoing: Is, keeps: Keeps, isSide: Is = () => false): Keeps =>
+  curve =>
+    isGoing(curve) ? keeps(curve) : isSide(curve) ? 'nothing' : 'still';
+
+/** Lines that end at what goes. */
+function sidesAt(going: Curves, constraints: Constraints): Is {
+  const isGoing = isAmong(going);
+  const joints = constraints.filter(
+    ({ type, on }) => (type === Kind.COINCIDENCE || type === Kind.POINT_ON_CURVE) && on.some(isGoing),
+  );
+  const isJoined = isAmong(placesOf(joints).filter(isEnd));
+  return curve => curve.kind === 'line' && isJoined(curve);
+}
+
+/** The shape moves that was drawn last, and older ones stand still. Where that is impossible, more and more of them give way. */
 export const lastGivesWay =
-  (added: readonly Constraint[], constraints: readonly Constraint[]): Ways =>
+  (added: Constraints, constraints: Constraints): Attempts =>
   group => {
-    const isConcerned = ({ id }: SketchCurve) => added.some(({ on }) => on.some(place => place.id === id));
-    const concerned = group.filter(isConcerned).sort((a, b) => begunOf(a) - begunOf(b));
-    const [oldest, own] = [concerned[0], concerned.at(-1)].map(curve => curve && firstOf(curve));
-    const [first] = group.map(firstOf).sort((a, b) => a.id - b.id);
-    const isOlder = (curve: SketchCurve) => begunOf(curve) < (own?.id ?? 0);
-    const isLast = (curve: SketchCurve) => !isOlder(curve);
-    const isNewer = (curve: SketchCurve) => begunOf(curve) > (oldest?.id ?? 0);
-    const isBetween = oldest?.id !== own?.id || added.some(({ on }) => on.some(isOutside));
-    // A side of an outline that was drawn line by line keeps its direction.
-    const isOwn = (curve: SketchCurve) => begunOf(curve) === own?.id;
-    const isAlone = group.filter(isOwn).length === 1;
-    // Between two pieces of a side lies what was cut into it.
-    const isPiece = constraints.some(
-      ({ type, on }) =>
-        type === Kind.COLLINEAR &&
-        added.some(size => size.on.some(({ id }) => on.some(place => place.id === id))),
-    );
-    // What is round gets another radius about its centre, but an arc that was drawn between others swells between its ends.
-    const isAbout = ({ id, kind, ofCircle }: SketchCurve) =>
-      kind === 'circle' ||
-      ofCircle === true ||
-      constraints.some(({ on }) => on.some(place => place.id === id && place.snap === Snap.CENTER));
-    const isRadius = added.every(({ type }) => type === Kind.RADIUS);
-    const sized = isRadius
-      ? tiedTo(
-          concerned.map(({ id }) => id),
-          constraints,
-          [Kind.EQUAL_RADIUS],
-        )
-      : new Set();
-    const isSized = ({ id }: SketchCurve) => sized.has(id);
-    const swells: Way = curve => (isAbout(curve) ? 'center' : 'nothing');
-    const swelling: Way = curve => (isSized(curve) ? swells(curve) : 'still');
-    const isCentred = (curve: SketchCurve) => isSized(curve) && isAbout(curve);
-    const beginsAtOwn: Way = curve => (isCentred(curve) ? 'center' : beginOf(curve, own));
-    const isAskedFor = (curve: SketchCurve) => isBetween && isConcerned(curve) && isOlder(curve);
-    const follow = (isGoing: typeof isOlder, kept: Way): Way => {
-      const way = withSides(group, constraints, isGoing, kept);
-      return curve => (isAskedFor(curve) ? 'still' : way(curve));
+    const parts = partsIn(group, added, constraints);
+    const { isRadius, isBetween, isPiece, isSized, isOwn, isLast, isNewer } = parts;
+    const first = Math.min(...group.map(begunOf));
+    const swells = swelling(constraints);
+    const inPlace: Keeps = curve =>
+      isSized(curve) && swells(curve) === 'center' ? 'center' : beginningAt(parts.last)(curve);
+    const withSides = (isGoing: Is, keeps: Keeps): Keeps => {
+      const follow = only(isGoing, keeps, sidesAt(group.filter(isGoing), constraints));
+      return only(curve => !parts.isBase(curve), follow);
     };
     return [
-      ...(isRadius ? [swelling, follow(isSized, swells)] : []),
-      ...(isBetween ? wholeShapes(own?.id, oldest?.id, first?.id) : []),
-      ...(isBetween && isAlone ? [follow(isOwn, () => 'form')] : []),
-      ...(isBetween || isPiece ? [follow(isNewer, () => 'form')] : []),
-      curve => (isOlder(curve) ? 'still' : beginsAtOwn(curve)),
-      ...(isBetween ? [] : [follow(isLast, beginsAtOwn)]),
-      curve => (isOlder(curve) ? 'still' : 'nothing'),
-      follow(isLast, () => 'nothing'),
-      curve => (isNewer(curve) ? 'nothing' : 'still'),
-      curve => beginOf(curve, first),
-      () => 'nothing',
-    ];
+      // What is round gets another radius where it is, and sides that end at it follow.
+      isRadius && only(isSized, swells),
+      isRadius && withSides(isSized, swells),
+      // A hole goes to its distance from a plate. If others hold it, they go along: newer ones, all but the oldest, or that, too.
+      isBetween && only(isLast, inForm),
+      isBetween && only(isNewer, inForm),
+      isBetween && only(curve => begunOf(curve) > first, inForm),
+      isBetween && inForm,
+      // A side of an outline that was drawn line by line goes without turning.
+      isBetween && group.filter(isOwn).length === 1 && withSides(isOwn, inForm),
+      // A notch goes along the side into which it was cut.
+      (isBetween || isPiece) && withSides(isNewer, inForm),
+      // A shape changes from where it was begun, or at least beside older ones that stand still.
+      only(isLast, inPlace),
+      !isBetween && withSides(isLast, inPlace),
+      only(isLast, free),
+      withSides(isLast, free),
+      // Of an outline that was drawn line by line, all sides change that are newer than the first one concerned.
+      only(isNewer, free),
+      // A closed outline changes all round, if possible from its first point.
+      beginningAt(first),
+      free,
+    ].filter(attempt => attempt !== false);
   };
 
-/**
- * If the last shape can't go alone, only the oldest of those that are concerned stands still, then only the very first, as a
- * plate does for its holes, and at last none.
- */
-function wholeShapes(last = 0, oldest = 0, first = 0): Way[] {
-  const goes: ((begun: number) => boolean)[] = [
-    begun => begun >= last,
-    begun => begun > oldest,
-    begun => begun > first,
-    () => true,
+/** The last curve that nothing holds to others yet, or else the last one. */
+function lastAmong(curves: Curves, sketch: SketchData): SketchCurve | undefined {
+  const loose = new Set(groupsOf(sketch).flatMap(({ curves }) => (curves.length === 1 ? curves : [])));
+  const inOrder = [...curves].sort((a, b) => begunOf(a) - begunOf(b));
+  return inOrder.findLast(curve => loose.has(curve)) ?? inOrder.at(-1);
+}
+
+/** For a constraint, one curve goes to the others before more gives way. A corner takes both its sides along, and an axis stays. */
+export function oneGoesToOthers(added: Constraints, sketch: SketchData): Attempts {
+  const places = added.flatMap(({ type, on }) => (type === Kind.SYMMETRY ? on.slice(1) : on));
+  const isBound = isAmong(places);
+  const one = lastAmong(sketch.curves.filter(isBound), sketch);
+  const corners = places.filter(({ id, snap }) => id === one?.id && snap !== Snap.ALL);
+  const joints = sketch.constraints.filter(
+    ({ type, on }) =>
+      type === Kind.COINCIDENCE &&
+      on.some(place => corners.some(({ id, snap }) => id === place.id && snap === place.snap)),
+  );
+  const goes = (keeps: Keeps) => only(curve => curve === one, keeps, isAmong(placesOf(joints)));
+  return group => [
+    // A hole keeps its size, while a line may get another length and direction.
+    ...(one?.kind === 'line' ? [] : [goes(inForm)]),
+    goes(free),
+    only(isBound, free),
+    ...lastGivesWay(added, sketch.constraints)(group),
   ];
-  return goes.map(isGoing => curve => (isGoing(begunOf(curve)) ? 'form' : 'still'));
 }

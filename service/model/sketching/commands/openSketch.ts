@@ -7,7 +7,7 @@ import { Snap } from '../../sketchShapes/spots.ts';
 import { firstOf, type SketchCurve, type SketchData } from '../../state/sketch.ts';
 import type { OpenSketch } from '../../state/state.ts';
 import { inPlane, reachOf } from '../modelInPlane.ts';
-import { isSound, type Way } from '../solving/mover.ts';
+import { isSound, type Keeps } from '../solving/mover.ts';
 import { settled } from '../solving/settle.ts';
 import type { Bond } from './Bond.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
@@ -85,10 +85,10 @@ export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = 
     .map(bondOfRecord)
     .map(bond => constraintOf(run, grown, names, turned ? withEndsTurned(bond) : bond));
   // Old curves move only if the new ones can't.
-  const ways: Way[] = [({ id }) => (ids.includes(id) ? 'nothing' : 'all'), () => 'nothing'];
+  const attempts: Keeps[] = [({ id }) => (ids.includes(id) ? 'nothing' : 'all'), () => 'nothing'];
   put(
     run,
-    settled(grown, [...own, ...others], () => ways),
+    settled(grown, [...own, ...others], () => attempts),
   );
   return ids;
 }

@@ -5,7 +5,7 @@ import { isEnd, Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { isDimension, Kind, levels, outward } from './constraints.ts';
 import { DETOUR, detoursFrom } from './detours.ts';
-import { moved, type Ways } from './giveWay.ts';
+import { type Attempts, moved } from './giveWay.ts';
 import { tiedTo } from './groups.ts';
 import { farthest } from './mover.ts';
 import { unmetIn } from './Unknowns.ts';
@@ -63,10 +63,10 @@ export function seenIn(
 export function movedAsSeen(
   curves: Curves,
   constraints: readonly Constraint[],
-  ways: Ways,
+  attempts: Attempts,
   added: readonly Constraint[],
 ): Curves | undefined {
-  const result = moved(curves, constraints, ways);
+  const result = moved(curves, constraints, attempts);
   const all = seenIn(curves, constraints);
   /** A side may turn for what is asked of it, but smooth joints stay smooth. */
   const beside = (asked: readonly Constraint[]) => {
@@ -79,7 +79,7 @@ export function movedAsSeen(
   const way = farthest(curves, result);
   // Of two sides that get another angle, one has to turn.
   for (const held of [seen, beside(added)]) {
-    const kept = moved(curves, [...constraints, ...held], ways);
+    const kept = moved(curves, [...constraints, ...held], attempts);
     if (kept && farthest(curves, kept) < DETOUR * way && (!isFolded(kept) || isFolded(result))) return kept;
   }
   return result;

@@ -8,82 +8,109 @@ import { detoursFrom } from './detours.ts';
 import { type Ease, easeIn } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
 import { turnedBack } from './folds.ts';
-import { extentOf, free, largestIn, linesIn, type Mover, mover, radiusOf, type Way } from './mover.ts';
+import { extentOf, free, type Keeps, largestIn, linesIn, type Mover, mover, radiusOf } from './mover.ts';
 import type { Equation } from './solver.ts';
 import { Unknowns, unmetIn } from './Unknowns.ts';
 
 /** Tried one after the other until all constraints can be met. */
-export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
+export type Attempts = (group: readonly SketchCurve[]) => readonly Keeps[];
 
-export const freely: Ways = () => [free];
+export const freely: Attempts = () => [free];
 
 type Curves = readonly SketchCurve[];
+
+type Task = {
+  readonly curves: Curves;
+  readonly constraints: readonly Constraint[];
+  /** Lines that have to turn. */
+  readonly turned: ReadonlySet<number>;
+};
 
 const none: ReadonlySet<number> = new Set();
 
 /**
- * Moves curves until constraints hold. Undefined when those contradict each other. Each way is tried with lines that keep
- * their length while they turn, and then with others. Where one folds the shape, that keeps its form as well as it can. Where
- * all lead a long way round, everything gives way alike.
+ * Moves curves until constraints hold. Undefined when those contradict each other. The first result that is straight wins: it leads
+ * hardly farther than if everything gave way alike, and spoils no more.
  */
-export function moved(curves: Curves, constraints: readonly Constraint[], ways = freely): Curves | undefined {
-  const unmet = unmetIn(curves, constraints);
-  const turned = turnedBy(unmet, curves, constraints);
-  const attemptsBy = (movedBy: Mover, way: Way) => attempts(curves, turned, movedBy, way);
-  const keeping: Mover[] = [];
-  function* inForm(way: Way): Generator<Curves> {
-    for (const power of [2, 1]) {
-      keeping[power] ??= keepingForm(curves, constraints, power);
-      yield* attemptsBy(keeping[power], way);
-    }
-  }
+export function moved(
+  curves: Curves,
+  constraints: readonly Constraint[],
+  attempts = freely,
+): Curves | undefined {
+  const turned = turnedBy(curves, constraints);
+  const task = { curves, constraints, turned };
   const { isFolded, isStraightBeside } = detoursFrom(curves, constraints, turned);
-  const shortest = [
-    ...attemptsBy(
-      mover(curves, constraints, none, () => 1),
-      free,
-    ),
-  ].at(-1);
-  const bent = withCorners(curves, shortest, constraints);
-  const unfolded = !bent || isFolded(bent) ? [...inForm(free)].find(result => !isFolded(result)) : undefined;
-  const nearest = unfolded ?? bent;
+  const alike = mover(curves, constraints, none, () => 1);
+  const inForm = [2, 1].map(power => keepingForm(curves, constraints, power));
+
+  const shortest = withCorners(curves, unfoldedBy(alike, free, task), constraints);
+  const isLost = !shortest || isFolded(shortest);
+  const unfolded = isLost ? [...results(inForm, free, task)].find(result => !isFolded(result)) : undefined;
+  const nearest = unfolded ?? shortest;
   const isStraight = isStraightBeside(nearest);
-  for (const lines of turned.size > 0 ? [turned, none] : [none]) {
-    const movedBy = mover(curves, constraints, lines, easeIn(constraints, lines));
-    for (const way of ways(curves)) {
-      const isFirm = curves.some(curve => way(curve) === 'all');
-      let isPossible = unfolded !== undefined;
-      for (const result of attemptsBy(movedBy, way)) {
-        if (isFirm || isStraight(result)) return result;
-        isPossible = true;
-      }
-      if (isPossible) for (const result of inForm(way)) if (isStraight(result)) return result;
-    }
-  }
+  for (const { result, isFirm } of candidates(task, attempts(curves), inForm, unfolded !== undefined))
+    if (isFirm || isStraight(result)) return result;
   return nearest ?? fromElsewhere(curves, constraints);
 }
 
 /**
- * A line that would turn back without having to moves as a whole instead, if the others can follow. What hardly changes beside
- * the others needn't change at all, if they can do without.
+ * The results of one attempt after the other, first with lines that keep their length while they turn. Each is made once more with the
+ * form kept, unless nothing can be reached in it. What is drawn beside curves that stand firm may go as far as it has to.
  */
-function* attempts(curves: Curves, turned: ReadonlySet<number>, movedBy: Mover, way: Way): Generator<Curves> {
-  const first = movedBy(way);
-  if (!first) return;
-  const folded = turnedBack(curves, first, turned);
-  const unfolding: Way = curve => (folded.has(curve.id) ? 'form' : way(curve));
-  const result = (folded.size > 0 && movedBy(unfolding)) || first;
-  const changes = result.map((curve, i) =>
-    curve.kind === 'line' ? distance(headingOf(curve), headingOf(curves[i] ?? curve)) : 0,
-  );
-  for (const share of [0.6, 0.25]) {
-    const most = share * Math.max(...changes);
-    if (!changes.some(change => change > 1e-6 && change < most)) continue;
-    const steady = new Set(curves.filter(({ kind }, i) => kind === 'line' && (changes[i] ?? 0) < most));
-    const calmer = movedBy(curve => (way(curve) === 'nothing' && steady.has(curve) ? 'form' : way(curve)));
-    if (calmer && isAsCalm(curves, result, calmer)) yield calmer;
+function* candidates(
+  task: Task,
+  attempts: readonly Keeps[],
+  inForm: readonly Mover[],
+  isUnfolded: boolean,
+): Generator<{ readonly result: Curves; readonly isFirm: boolean }> {
+  const { curves, constraints, turned } = task;
+  for (const lines of turned.size > 0 ? [turned, none] : [none]) {
+    const easily = mover(curves, constraints, lines, easeIn(constraints, lines));
+    for (const keeps of attempts) {
+      const isFirm = curves.some(curve => keeps(curve) === 'all');
+      let isPossible = isUnfolded;
+      for (const result of results([easily], keeps, task)) {
+        yield { result, isFirm };
+        isPossible = true;
+      }
+      if (isPossible) for (const result of results(inForm, keeps, task)) yield { result, isFirm: false };
+    }
   }
-  yield result;
+}
+
+/** What hardly changes beside the others needn't change at all, if they can do without. */
+function* results(movers: readonly Mover[], keeps: Keeps, task: Task): Generator<Curves> {
+  for (const movedBy of movers) {
+    const result = unfoldedBy(movedBy, keeps, task);
+    if (!result) continue;
+    for (const steady of steadyIn(task.curves, result)) {
+      const calmer = movedBy(curve =>
+        steady.has(curve) && keeps(curve) === 'nothing' ? 'form' : keeps(curve),
+      );
+      if (calmer && isAsCalm(task.curves, result, calmer)) yield calmer;
+    }
+    yield result;
+  }
+}
+
+/** A line that would turn back without having to moves as a whole instead, if the others can follow. */
+function unfoldedBy(movedBy: Mover, keeps: Keeps, { curves, turned }: Task): Curves | undefined {
+  const result = movedBy(keeps);
+  const folded = result ? turnedBack(curves, result, turned) : none;
+  if (folded.size === 0) return result;
+  return movedBy(curve => (folded.has(curve.id) ? 'form' : keeps(curve))) ?? result;
+}
+
+/** Lines that change little beside the others, and those that change least. */
+function steadyIn(before: Curves, now: Curves): ReadonlySet<SketchCurve>[] {
+  const changes = now.map((curve, i) =>
+    curve.kind === 'line' ? distance(headingOf(curve), headingOf(before[i] ?? curve)) : 0,
+  );
+  return [0.6, 0.25].flatMap(share => {
+    const most = share * Math.max(...changes);
+    if (!changes.some(change => change > 1e-6 && change < most)) return [];
+    return new Set(before.filter(({ kind }, i) => kind === 'line' && (changes[i] ?? 0) < most));
+  });
 }
 
 /** Whether rounds keep their radius as well as in another result, and lines the courses that they have kept there. */
@@ -109,15 +136,16 @@ function keepingForm(curves: Curves, constraints: readonly Constraint[], power: 
     if (curve.kind !== 'line' || i < 2) return 1;
     return i === 2 ? 1e-2 * (extentOf(curve) / longest) ** power : 1e-4;
   };
-  return mover(curves, constraints, linesIn(curves), easeOf);
+  // It is rarely needed, and writing down all equations takes time.
+  let movedBy: Mover | undefined;
+  return keeps => {
+    movedBy ??= mover(curves, constraints, linesIn(curves), easeOf);
+    return movedBy(keeps);
+  };
 }
 
 /** Lines that have to move for a constraint, and come nearer to it by turning than by becoming longer or shorter. */
-function turnedBy(
-  unmet: readonly Constraint[],
-  curves: Curves,
-  constraints: readonly Constraint[],
-): Set<number> {
+function turnedBy(curves: Curves, constraints: readonly Constraint[]): Set<number> {
   const lines = linesIn(curves);
   const unknowns = new Unknowns(curves, lines);
   const isTurned = (id: number, { errors }: Equation) => {
@@ -136,7 +164,7 @@ function turnedBy(
     return turned > Math.max(1.5 * longer, 1e-6);
   };
   return new Set(
-    unmet.flatMap(one => {
+    unmetIn(curves, constraints).flatMap(one => {
       const equation = unknowns.equation(one, constraints);
       // What is asked of an end doesn't ask for another direction.
       const whole = one.on.filter(({ snap }) => snap === Snap.ALL || one.type === Kind.ANGLE);

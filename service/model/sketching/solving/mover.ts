@@ -12,11 +12,11 @@ import { Unknowns } from './Unknowns.ts';
  * stands still moves only if others would have to go a long way round it.
  */
 export type Kept = 'all' | 'still' | 'begin' | 'center' | 'form' | 'nothing';
-export type Way = (curve: SketchCurve) => Kept;
+export type Keeps = (curve: SketchCurve) => Kept;
 
-export const free: Way = () => 'nothing';
+export const free: Keeps = () => 'nothing';
 
-export type Mover = (way: Way) => readonly SketchCurve[] | undefined;
+export type Mover = (keeps: Keeps) => readonly SketchCurve[] | undefined;
 
 /** How long a line is, or how large the radius of what is round. An arc can be shorter than that. */
 export function extentOf(shape: Shape): number {
@@ -61,7 +61,7 @@ export const farthest = (before: readonly SketchCurve[], now: readonly SketchCur
 /** What is dragged stays on the side of others where it was before. */
 type Dragging = { readonly solving: typeof solve; readonly before: readonly SketchCurve[] };
 
-/** Moves curves in one way or another until constraints hold. Under a finger all lines go by their ends. */
+/** Moves curves until constraints hold, while each keeps what it is told to. Under a finger all lines go by their ends. */
 export function mover(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
@@ -78,8 +78,8 @@ export function mover(
   const arcs = curves.filter(({ id, kind }) => kind === 'arc' && (turned || touching.includes(id)));
   const isBetween = ({ id }: SketchCurve) => touching.indexOf(id) < touching.lastIndexOf(id);
 
-  return way => {
-    const kept = curves.map(way);
+  return keeps => {
+    const kept = curves.map(keeps);
     const wishes = curves.flatMap((curve, k) => {
       if (kept[k] === 'begin') return [unknowns.standing(firstOf(curve))];
       return kept[k] === 'form' ? [unknowns.form(curve)] : [];

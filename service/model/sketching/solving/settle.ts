@@ -4,11 +4,11 @@ import { pointOf, Snap } from '../../sketchShapes/spots.ts';
 import { type Constraint, isAround, type SketchCurve, type SketchData, Verdict } from '../../state/sketch.ts';
 import { movedAsSeen } from './asSeen.ts';
 import { isDimension, measure } from './constraints.ts';
-import { freely, moved, type Ways } from './giveWay.ts';
+import { Freedom } from './Freedom.ts';
+import { type Attempts, freely, moved } from './giveWay.ts';
 import { goingAlong } from './goingAlong.ts';
 import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf } from './numbers.ts';
-import { Freedom } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
 const measured = (curves: readonly SketchCurve[], constraint: Constraint): Constraint =>
@@ -26,18 +26,22 @@ export const spotsOf = (curves: readonly SketchCurve[], { on }: Pick<Constraint,
  * The sketch with new constraints. Those that can't be met beside the others are marked and left out, until something
  * else gives way.
  */
-export function settled(sketch: SketchData, added: readonly Constraint[] = [], ways = freely): SketchData {
+export function settled(
+  sketch: SketchData,
+  added: readonly Constraint[] = [],
+  attempts = freely,
+): SketchData {
   const grown = { ...sketch, constraints: [...sketch.constraints, ...added] };
   const fresh = new Set(added);
   const groups = groupsOf(grown)
     .filter(group => !isSettled(group) || group.constraints.some(one => fresh.has(one)))
-    .map(group => settledGroup(group, fresh, ways));
+    .map(group => settledGroup(group, fresh, attempts));
   const next = updated(grown, groups);
   remember(next);
   return next;
 }
 
-function settledGroup(group: Group, added: ReadonlySet<Constraint>, ways: Ways): Group {
+function settledGroup(group: Group, added: ReadonlySet<Constraint>, attempts: Attempts): Group {
   const fresh = group.constraints.filter(one => added.has(one));
   const older = group.constraints.filter(one => !added.has(one));
   const sound = older.filter(({ status }) => !status);
@@ -45,17 +49,17 @@ function settledGroup(group: Group, added: ReadonlySet<Constraint>, ways: Ways):
   // What was marked before mustn't shut out what the user wants now.
   const doubtful = [...fresh, ...marked].map(({ status: _, ...constraint }) => constraint);
   const constraints = [...sound, ...doubtful];
-  const all = movedAsSeen(group.curves, constraints, ways, fresh);
+  const all = movedAsSeen(group.curves, constraints, attempts, fresh);
   if (all) return judged({ curves: goingAlong(group.curves, all, constraints), constraints });
 
   // A corner that was cut for one of them may break what held before.
-  let curves = moved(group.curves, sound, ways) ?? group.curves;
+  let curves = moved(group.curves, sound, attempts) ?? group.curves;
   const refused: Constraint[] = [];
   for (const constraint of doubtful) {
     // Beside all the others it has just failed, unless something has moved since.
     const hasFailed =
       sound.length + 1 === constraints.length && curves.every((curve, i) => curve === group.curves[i]);
-    const next = hasFailed ? undefined : movedAsSeen(curves, [...sound, constraint], ways, [constraint]);
+    const next = hasFailed ? undefined : movedAsSeen(curves, [...sound, constraint], attempts, [constraint]);
     if (next) {
       curves = next;
       sound.push(constraint);

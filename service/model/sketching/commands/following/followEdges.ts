@@ -11,7 +11,7 @@ import {
   type SketchData,
 } from '../../../state/sketch.ts';
 import { isDimension, Kind, measure, signed } from '../../solving/constraints.ts';
-import type { Ways } from '../../solving/giveWay.ts';
+import type { Attempts } from '../../solving/giveWay.ts';
 import { settled, spotsOf } from '../../solving/settle.ts';
 import { seenBy } from '../bonds.ts';
 import { fitsForm, withEdgesNow } from './convertedEdges.ts';
@@ -60,7 +60,7 @@ function onItsSide(curves: readonly SketchCurve[], { before, now }: Change): rea
 }
 
 /** Shapes go along as they are, if they can. What is left of a piece of the model becomes longer or shorter with that. */
-function asTheyAre(changes: readonly Change[]): Ways {
+function asTheyAre(changes: readonly Change[]): Attempts {
   const pieces = changes.flatMap(({ now }) =>
     now.type === Kind.COLLINEAR ? now.on.map(({ id }) => id) : [],
   );
