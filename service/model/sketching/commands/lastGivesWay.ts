@@ -1,5 +1,5 @@
-// Decides what moves for new sizes and constraints, and what stays where it was put. The solver makes these attempts one after the
-// other, until one leads straight there.
+// Lists who may give way for new sizes and constraints, and what stays where it was put. The solver makes these attempts one after
+// the other, until one leads straight there.
 import { isEnd, Snap } from '../../sketchShapes/spots.ts';
 import {
   type Constraint,
@@ -39,14 +39,18 @@ function partsIn(group: Curves, added: Constraints, constraints: Constraints) {
   const collinear = constraints.filter(({ type }) => type === Kind.COLLINEAR);
   return {
     isRadius,
+    /** Between two shapes, or between one and the model. */
     isBetween: oldest !== last || placesOf(added).some(({ outside }) => outside),
     /** Whether it concerns a piece of a side that was cut. */
     isPiece: placesOf(collinear).some(isConcerned),
     last,
     isSized: (curve: SketchCurve) => rounds.has(curve.id),
-    isOwn: (curve: SketchCurve) => begunOf(curve) === last,
-    isLast: (curve: SketchCurve) => begunOf(curve) >= last,
-    isNewer: (curve: SketchCurve) => begunOf(curve) > oldest,
+    /** Of the shape that was drawn last of those concerned. */
+    isLast: (curve: SketchCurve) => begunOf(curve) === last,
+    /** Of that or of a newer one. */
+    isSinceLast: (curve: SketchCurve) => begunOf(curve) >= last,
+    /** Newer than the oldest shape concerned. */
+    isSinceOldest: (curve: SketchCurve) => begunOf(curve) > oldest,
     /** Newer shapes go to it. */
     isBase: (curve: SketchCurve) => isConcerned(curve) && begunOf(curve) < last,
   };
@@ -81,16 +85,20 @@ function sidesAt(going: Curves, constraints: Constraints): Is {
   return curve => curve.kind === 'line' && isJoined(curve);
 }
 
-/** The shape moves that was drawn last, and older ones stand still. Where that is impossible, more and more of them give way. */
+/**
+ * Of the shapes that a size or a constraint concerns, the last one moves, and older ones stand still. Where that is impossible,
+ * more and more of them give way. But a radius changes first of all what is round itself, however old that is.
+ */
 export const lastGivesWay =
   (added: Constraints, constraints: Constraints): Attempts =>
   group => {
     const parts = partsIn(group, added, constraints);
-    const { isRadius, isBetween, isPiece, isSized, isOwn, isLast, isNewer } = parts;
+    const { isRadius, isBetween, isPiece, isSized, isLast, isSinceLast, isSinceOldest } = parts;
     const first = Math.min(...group.map(begunOf));
     const swells = swelling(constraints);
-    const inPlace: Keeps = curve =>
+    const fromBegin: Keeps = curve =>
       isSized(curve) && swells(curve) === 'center' ? 'center' : beginningAt(parts.last)(curve);
+    /** Sides that end at what goes follow it, unless something goes to them. */
     const withSides = (isGoing: Is, keeps: Keeps): Keeps => {
       const follow = only(isGoing, keeps, sidesAt(group.filter(isGoing), constraints));
       return only(curve => !parts.isBase(curve), follow);
@@ -99,22 +107,24 @@ export const lastGivesWay =
       // What is round gets another radius where it is, and sides that end at it follow.
       isRadius && only(isSized, swells),
       isRadius && withSides(isSized, swells),
-      // A hole goes to its distance from a plate. If others hold it, they go along: newer ones, all but the oldest, or that, too.
-      isBetween && only(isLast, inForm),
-      isBetween && only(isNewer, inForm),
+      // A hole goes to its distance from a plate.
+      isBetween && only(isSinceLast, inForm),
+      // If something holds the hole, that goes along, but not the plate.
+      isBetween && only(isSinceOldest, inForm),
+      // The plate goes, too, but not what was drawn first of all.
       isBetween && only(curve => begunOf(curve) > first, inForm),
       isBetween && inForm,
-      // A side of an outline that was drawn line by line goes without turning.
-      isBetween && group.filter(isOwn).length === 1 && withSides(isOwn, inForm),
+      // A single line, such as a side of an outline that was drawn line by line, goes without turning.
+      isBetween && group.filter(isLast).length === 1 && withSides(isLast, inForm),
       // A notch goes along the side into which it was cut.
-      (isBetween || isPiece) && withSides(isNewer, inForm),
+      (isBetween || isPiece) && withSides(isSinceOldest, inForm),
       // A shape changes from where it was begun, or at least beside older ones that stand still.
-      only(isLast, inPlace),
-      !isBetween && withSides(isLast, inPlace),
-      only(isLast, free),
-      withSides(isLast, free),
+      only(isSinceLast, fromBegin),
+      !isBetween && withSides(isSinceLast, fromBegin),
+      only(isSinceLast, free),
+      withSides(isSinceLast, free),
       // Of an outline that was drawn line by line, all sides change that are newer than the first one concerned.
-      only(isNewer, free),
+      only(isSinceOldest, free),
       // A closed outline changes all round, if possible from its first point.
       beginningAt(first),
       free,
@@ -128,7 +138,10 @@ function lastAmong(curves: Curves, sketch: SketchData): SketchCurve | undefined 
   return inOrder.findLast(curve => loose.has(curve)) ?? inOrder.at(-1);
 }
 
-/** For a constraint, one curve goes to the others before more gives way. A corner takes both its sides along, and an axis stays. */
+/**
+ * For a constraint, one curve is fitted to the others before more gives way, and none of its points is held. A corner takes both
+ * its sides along, and an axis stays.
+ */
 export function oneGoesToOthers(added: Constraints, sketch: SketchData): Attempts {
   const places = added.flatMap(({ type, on }) => (type === Kind.SYMMETRY ? on.slice(1) : on));
   const isBound = isAmong(places);

@@ -1,4 +1,4 @@
-// Moves curves until constraints hold, and decides which of them give way.
+// Moves curves until constraints hold, by the first attempt that leads straight there.
 import { distance, minus, type Vec2 } from '../../geometry/flat.ts';
 import type { Shape } from '../../sketchShapes/shapes.ts';
 import { away, Snap } from '../../sketchShapes/spots.ts';
@@ -12,7 +12,7 @@ import { extentOf, free, type Keeps, largestIn, linesIn, type Mover, mover, radi
 import type { Equation } from './solver.ts';
 import { Unknowns, unmetIn } from './Unknowns.ts';
 
-/** Tried one after the other until all constraints can be met. */
+/** Made one after the other, until one leads straight to where all constraints are met. */
 export type Attempts = (group: readonly SketchCurve[]) => readonly Keeps[];
 
 export const freely: Attempts = () => [free];
@@ -22,7 +22,7 @@ type Curves = readonly SketchCurve[];
 type Task = {
   readonly curves: Curves;
   readonly constraints: readonly Constraint[];
-  /** Lines that have to turn. */
+  /** Lines that come nearer to what is asked of them by turning. */
   readonly turned: ReadonlySet<number>;
 };
 
@@ -41,39 +41,39 @@ export function moved(
   const task = { curves, constraints, turned };
   const { isFolded, isStraightBeside } = detoursFrom(curves, constraints, turned);
   const alike = mover(curves, constraints, none, () => 1);
-  const inForm = [2, 1].map(power => keepingForm(curves, constraints, power));
+  const unturned = [2, 1].map(power => keepingDirections(curves, constraints, power));
 
   const shortest = withCorners(curves, unfoldedBy(alike, free, task), constraints);
   const isLost = !shortest || isFolded(shortest);
-  const unfolded = isLost ? [...results(inForm, free, task)].find(result => !isFolded(result)) : undefined;
+  const unfolded = isLost ? [...results(unturned, free, task)].find(result => !isFolded(result)) : undefined;
   const nearest = unfolded ?? shortest;
   const isStraight = isStraightBeside(nearest);
-  for (const { result, isFirm } of candidates(task, attempts(curves), inForm, unfolded !== undefined))
+  for (const { result, isFirm } of candidates(task, attempts(curves), unturned, unfolded !== undefined))
     if (isFirm || isStraight(result)) return result;
   return nearest ?? fromElsewhere(curves, constraints);
 }
 
 /**
- * The results of one attempt after the other, first with lines that keep their length while they turn. Each is made once more with the
- * form kept, unless nothing can be reached in it. What is drawn beside curves that stand firm may go as far as it has to.
+ * The results of one attempt after the other, first with lines that keep their length while they turn. Each that can lead anywhere is
+ * made once more with lines that keep their directions. What is drawn beside curves that stand firm may go as far as it has to.
  */
 function* candidates(
   task: Task,
   attempts: readonly Keeps[],
-  inForm: readonly Mover[],
-  isUnfolded: boolean,
+  unturned: readonly Mover[],
+  isPossibleUnturned: boolean,
 ): Generator<{ readonly result: Curves; readonly isFirm: boolean }> {
   const { curves, constraints, turned } = task;
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
     const easily = mover(curves, constraints, lines, easeIn(constraints, lines));
     for (const keeps of attempts) {
       const isFirm = curves.some(curve => keeps(curve) === 'all');
-      let isPossible = isUnfolded;
+      let isPossible = isPossibleUnturned;
       for (const result of results([easily], keeps, task)) {
         yield { result, isFirm };
         isPossible = true;
       }
-      if (isPossible) for (const result of results(inForm, keeps, task)) yield { result, isFirm: false };
+      if (isPossible) for (const result of results(unturned, keeps, task)) yield { result, isFirm: false };
     }
   }
 }
@@ -130,10 +130,11 @@ const headingOf = ({ points: [from, to] }: Shape): Vec2 => (from && to ? minus(t
  * Lines keep their directions. With the power 2, the long ones become shorter before the short ones do; with 1, all shrink alike,
  * as they have to in an outline that was drawn much too large.
  */
-function keepingForm(curves: Curves, constraints: readonly Constraint[], power: number): Mover {
+function keepingDirections(curves: Curves, constraints: readonly Constraint[], power: number): Mover {
   const longest = largestIn(curves);
   const easeOf: Ease = (curve, i) => {
     if (curve.kind !== 'line' || i < 2) return 1;
+    // Its length comes third, and its direction last.
     return i === 2 ? 1e-2 * (extentOf(curve) / longest) ** power : 1e-4;
   };
   // It is rarely needed, and writing down all equations takes time.

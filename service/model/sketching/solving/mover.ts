@@ -8,8 +8,8 @@ import { solve } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
 /**
- * What a curve keeps while constraints are met: everything, the point where it was begun, its centre, or its form while it moves. What
- * stands still moves only if others would have to go a long way round it.
+ * What a curve keeps while constraints are met: everything (`all` and `still`), the point where it was begun, its centre, or its form
+ * while it moves. Others go a long way round what keeps `all`. Round what stands still they don't: then another attempt is made.
  */
 export type Kept = 'all' | 'still' | 'begin' | 'center' | 'form' | 'nothing';
 export type Keeps = (curve: SketchCurve) => Kept;
