@@ -22,7 +22,17 @@ import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
 import { isDimension } from '../select/dimensions.ts';
-import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, send, tap } from '../testSketch.ts';
+import {
+  begin,
+  closeAndReturn,
+  drawn,
+  hover,
+  leaveAndReturn,
+  openSketch,
+  runningTool,
+  send,
+  tap,
+} from '../testSketch.ts';
 import { toolGroups } from './toolset.ts';
 
 const { Start, End, Center, Interpolation } = PointOnCurveType;
@@ -413,6 +423,24 @@ it.each<[string, change: (x: number, y: number) => void, expected: string[]]>([
   tap(343, 263);
   await unanswered.settled();
   expect(drawn()).toEqual(expected);
+});
+
+it('draws in line with nothing that has been deleted since the sketch was finished', async () => {
+  await openSketch();
+  begin('Line');
+  tap(-100, 100);
+  tap(100, 160);
+  await unanswered.settled();
+  await leaveAndReturn();
+  begin('Line');
+  tap(0, 130);
+  deleteAt(50, 145);
+  await unanswered.settled();
+  begin('Line');
+  tap(-200, -150);
+  tap(0, -89);
+  await unanswered.settled();
+  expect(drawn()).toEqual(['-200,-150 0,-89']);
 });
 
 it('draws the last line of a chain anew right beside where it was, though that still shows', async () => {
