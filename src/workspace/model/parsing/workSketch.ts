@@ -3,6 +3,7 @@ import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDa
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import type { Feature } from '../features/Feature.ts';
 import { featureManager } from '../features/featureManager.ts';
 import { sessionServices } from '../sessionServices.ts';
@@ -17,10 +18,12 @@ export function parseWorkSketch(reply: Message): void {
   const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
   if (current) setSketchFeature(ModelDataReader.getID(current));
 
-  // The part keeps what is deleted in an open sketch until that is finished.
-  for (const id of ModelDataReader.getDelElementsArray(change) ?? [])
-    if (sketchManager.getElementById(id)) removeSketchElement(id);
-    else elementManager.removeElement(id);
+  for (const id of ModelDataReader.getDelElementsArray(change) ?? []) {
+    // Whoever follows somebody sees the finished form again when he stops. In the user's own sketch nothing may be bound to it.
+    const isKept = !sketchMode.active && sketchManager.getElementById(id);
+    removeSketchElement(id);
+    if (!isKept) elementManager.removeElement(id);
+  }
   const added = ModelDataReader.getAddEntitiesObjArray(change) ?? [];
   const changed = ModelDataReader.getModEntitiesObjArray(change) ?? [];
   placeSketch(added.length > 0 ? added : changed);
