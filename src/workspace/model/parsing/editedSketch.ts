@@ -101,7 +101,6 @@ export function rebuildSketchEntity(data: EntityData): void {
   placeSnapPoint(data);
   const entity = entityManager.getEntity(ModelDataReader.getID(data) ?? 0);
   if (!(entity instanceof Entity)) return;
-  entity.elementList.length = 0;
   const topology = ModelDataReader.getTopoData(data);
   if (topology) parseSketchTopoData(topology, entity);
 }

@@ -44,7 +44,10 @@ export function parseEntityTopoData(topology: Topology, entity: Entity): void {
   bindLoops(topology, entity);
 }
 
-/** Does the same for the edited sketch, which has a registry of its own. */
+/**
+ * Does the same for the edited sketch, which has a registry of its own. The entity keeps the elements of the finished form:
+ * whoever stops following somebody in the sketch sees that again, and may hide it.
+ */
 export function parseSketchTopoData(topology: Topology, entity: Entity): void {
   const lists: Ids[] = [
     ModelDataReader.getConstraintsObjArray(topology),
@@ -54,10 +57,8 @@ export function parseSketchTopoData(topology: Topology, entity: Entity): void {
     ModelDataReader.getSketchRegionObjArray(topology),
   ];
   for (const record of lists.flatMap(list => list ?? [])) {
-    const id = getID(record) ?? 0;
-    const element = sketchManager.getElementById(id);
+    const element = sketchManager.getElementById(getID(record) ?? 0);
     if (element) own(element, entity);
-    entity.elementList.push(id);
   }
   bindLoops(topology, entity);
 }

@@ -107,6 +107,9 @@ it('keeps the finished form of a sketch that the followed user has open, hidden 
   leaveFollowedSketch();
   expect(finished().every(curve => curve?.active)).toBe(true);
   expect(featureManager.getFeature(id)).toBeDefined();
+  // A tap may not meet it where it doesn't show.
+  entityManager.getEntityByFeatureId(id)?.setVisible(false);
+  expect(finished().some(curve => curve?.active)).toBe(false);
 });
 
 it('keeps nothing of a sketch whose last step has come before all the rest', () => {
