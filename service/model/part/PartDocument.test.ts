@@ -270,6 +270,21 @@ it('leaves a sketch to whoever has it open, though somebody else moves the face 
   expect(third.elements).toEqual(document.content.elements);
 });
 
+it('brings a user who is back in his sketch nothing that he has deleted there', () => {
+  const document = new PartDocument(fixture);
+  const id = document.idOfFeature('outline');
+  const { sketch } = document.state.features.find(feature => feature.id === id) ?? {};
+  const run = (user: string, ...list: KernelCommand[]) => runOnPart(document, list, user);
+  run('own', command('initSketch', id));
+  run('own', command('delElements', 0, { ElementIds: [sketch?.curves[0]?.id] }));
+  run('own', command('editSketch', id));
+  run('own', command('undo'));
+  const hidden = run('other', command('setEntityVisible', 0, { EntityIds: ['plate'], IsVisible: 0 }));
+  const added = (answer: PlainMessage = {}) => (answer.Data as Plain<'IncrementalData'>).AddElements?.length;
+  // The others see the sketch again as it was before.
+  expect([added(hidden), added(document.told(hidden, 'own'))]).toEqual([1, 0]);
+});
+
 it('leads back into a finished sketch only the user who takes it back, and the others see it go', () => {
   const document = new PartDocument(fixture);
   const other = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);

@@ -186,15 +186,23 @@ export class PartMessages {
   }
 }
 
-/** An answer without the pieces of a sketch. Whoever has that open shows them as he has changed them. */
+/**
+ * An answer without the pieces of a sketch. Whoever has that open shows them as he has changed them, and gets them all when he
+ * closes it. Until then he would draw in line with what he has deleted.
+ */
 function withoutSketch(answer: PlainMessage, { id }: Feature): PlainMessage {
   const Data = answer.Data as Plain<'IncrementalData'> | undefined;
   if (Data?.kind !== 'IncrementalData') return answer;
   const isOther = ({ FID }: { readonly FID?: number }) => FID !== id;
-  const { ModElements, ModEntities } = Data;
+  const { AddElements, ModElements, ModEntities } = Data;
   return {
     ...answer,
-    Data: { ...Data, ModElements: ModElements?.filter(isOther), ModEntities: ModEntities?.filter(isOther) },
+    Data: {
+      ...Data,
+      AddElements: AddElements?.filter(isOther),
+      ModElements: ModElements?.filter(isOther),
+      ModEntities: ModEntities?.filter(isOther),
+    },
   };
 }
 
