@@ -10,6 +10,7 @@ import { DocType } from '../scene/enums.ts';
 import { resolvePicking } from '../scene/picking/PickResolver.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
+import { selectionManager } from '../scene/registry/selectionManager.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
@@ -218,4 +219,18 @@ it('shows what the user draws in a sketch that a co-editor has deleted meanwhile
   const drag = { CurveId: line?.id, SnapType: 0, PickPnt: at(0, 0), DragToPnt: at(9, 3) };
   draw(command('dragCurve', 0, drag), redrawn);
   expect(sketchManager.getElementById(line?.id ?? 0) === line).toBe(false);
+});
+
+it('keeps the end of a line selected when a co-editor leaves the sketch', () => {
+  const document = new PartDocument(fixture);
+  emptyWorkspace();
+  DocumentLoader.parseModelData(received(document.load()));
+  const id = document.idOfFeature('outline');
+  const ends = () =>
+    elementManager.getElementsByFeature({ id }).find(element => element instanceof CurveElement)?.curvePoints;
+  selectionManager.addSelectElement(ends()?.[0]);
+  runOnPart(document, [command('initSketch', id)], 'other');
+  const left = document.told(runOnPart(document, [command('editSketch', id)], 'other'), 'own');
+  ModelDataParser.parseModelData(left && received(left));
+  expect(selectionManager.selectedElements.map(({ id }) => id)).toEqual([ends()?.[0]?.id]);
 });

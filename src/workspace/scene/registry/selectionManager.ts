@@ -298,7 +298,7 @@ export class SelectionManager {
     const wholes = this.sharedLooks.takeOut(new Set(gone.map(({ id }) => id)));
     const shared = new Set(wholes.flatMap(({ ids }) => [...ids]));
     const dropped = gone.filter(element => {
-      const rebuilt = elementManager.getElement(element.id);
+      const rebuilt = rebuiltOf(element);
       if (!rebuilt?.active) return true;
       if (!shared.has(element.id)) this.editSelectElement(element, rebuilt);
       return false;
@@ -330,6 +330,15 @@ const pairId = (elementId: ElementId, instanceId: string) => `${instanceId} ${el
 /** What goes with another element: a point with its curve, a corner with its datum plane. */
 const ownerOf = ({ elementRef, datumPlaneRef }: Element & { datumPlaneRef?: Element }) =>
   elementRef ?? datumPlaneRef;
+
+/** What the model has in its place now. A point on a curve isn't registered itself, but comes anew with the curve. */
+function rebuiltOf({ id, elementRef }: Element): Element | undefined {
+  if (!elementRef) return elementManager.getElement(id);
+  const curve: Curve | undefined = elementManager.getElement(elementRef.id);
+  return curve?.active ? curve.curvePoints?.find(point => point.id === id) : undefined;
+}
+
+type Curve = Element & { curvePoints?: readonly Element[] };
 
 const isSprite = (object: Object3D): object is Sprite => 'isSprite' in object;
 
