@@ -332,10 +332,10 @@ const ownerOf = ({ elementRef, datumPlaneRef }: Element & { datumPlaneRef?: Elem
   elementRef ?? datumPlaneRef;
 
 /** What the model has in its place now. A point on a curve isn't registered itself, but comes anew with the curve. */
-function rebuiltOf({ id, elementRef }: Element): Element | undefined {
-  if (!elementRef) return elementManager.getElement(id);
-  const curve: Curve | undefined = elementManager.getElement(elementRef.id);
-  return curve?.active ? curve.curvePoints?.find(point => point.id === id) : undefined;
+function rebuiltOf({ id, elementRef }: Element): Element | null | undefined {
+  const curve: Curve | null | undefined = elementRef && elementManager.getElement(elementRef.id);
+  const onCurve = curve?.active ? curve.curvePoints?.find(point => point.id === id) : undefined;
+  return elementManager.getElement(id) ?? onCurve;
 }
 
 type Curve = Element & { curvePoints?: readonly Element[] };
