@@ -96,13 +96,12 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     if (!pages) return;
     const { folders, rows } = this.state;
     // Pages that are read again may still have what was renamed or deleted here meanwhile.
-    const [newFolders, newRows] = [
-      pages.flatMap(page => page.folders ?? []),
-      pages.flatMap(page => page.rows),
-    ];
-    const added = without([...shown.rows, ...rows], newRows);
+    const read = pages.flatMap(page => page.rows);
+    const added = without([...shown.rows, ...rows], read);
+    const readFolders = pages.flatMap(page => page.folders ?? []);
+    const addedFolders = without([...shown.folders, ...folders], readFolders);
     const all = [
-      [...folders, ...without([...shown.folders, ...folders], newFolders)],
+      [...folders, ...addedFolders],
       [...rows, ...added],
     ] as const;
     this.take(pages, ...(this.isWhole ? this.ordered(...all) : all));

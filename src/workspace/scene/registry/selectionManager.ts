@@ -333,9 +333,10 @@ const ownerOf = ({ elementRef, datumPlaneRef }: Element & { datumPlaneRef?: Elem
 
 /** What the model has in its place now. A point on a curve isn't registered itself, but comes anew with the curve. */
 function rebuiltOf({ id, elementRef }: Element): Element | null | undefined {
-  const curve: Curve | null | undefined = elementRef && elementManager.getElement(elementRef.id);
-  const onCurve = curve?.active ? curve.curvePoints?.find(point => point.id === id) : undefined;
-  return elementManager.getElement(id) ?? onCurve;
+  const registered = elementManager.getElement(id);
+  if (registered || !elementRef) return registered;
+  const curve: Curve | null | undefined = elementManager.getElement(elementRef.id);
+  return curve?.active ? curve.curvePoints?.find(point => point.id === id) : undefined;
 }
 
 type Curve = Element & { curvePoints?: readonly Element[] };
