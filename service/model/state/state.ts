@@ -49,6 +49,8 @@ export type State = {
   readonly names: ReadonlyMap<number, string>;
   readonly variables: readonly Variable[];
   readonly removed: ReadonlySet<number>;
+  /** What closed sketches had become by following what has gone since. */
+  readonly followed?: ReadonlyMap<SketchData, SketchData>;
   /** The sketch that the user has open: its feature keeps the old curves until it is closed. */
   readonly open?: OpenSketch | undefined;
 };
@@ -98,25 +100,30 @@ export function changeFeature(state: State, id: number, change: Partial<Feature>
   };
 }
 
+/** A sketch as it was closed, or as it had followed what has gone since. */
+export const keptIn = ({ followed }: State, closed: SketchData): SketchData =>
+  followed?.get(closed) ?? closed;
+
 /** A sketch is kept as it was closed, and goes along with the part. When what leads it goes, it stays as it is `now`. */
-export const withoutLead = (
+export function withoutLead(
   state: State,
   now: ReadonlyMap<number, SketchData>,
   isLed: (sketch: Feature) => boolean,
-): State => ({
-  ...state,
-  features: state.features.map(feature =>
-    feature.sketch && isLed(feature)
-      ? { ...feature, sketch: now.get(feature.id) ?? feature.sketch }
-      : feature,
-  ),
-});
+): State {
+  const followed = new Map(state.followed);
+  for (const feature of state.features) {
+    const [closed, stays] = [feature.sketch, now.get(feature.id)];
+    if (closed && stays && stays !== keptIn(state, closed) && isLed(feature)) followed.set(closed, stays);
+  }
+  return followed.size > 0 ? { ...state, followed } : state;
+}
 
 /** Tells which sketches stand on one of these pieces of the part or are bound to it. */
 export const isLedBy =
   (pieces: ReadonlySet<number>) =>
   ({ base = 0, sketch }: Feature): boolean =>
-    pieces.has(base) || (sketch?.constraints.some(({ on }) => on.some(({ id }) => pieces.has(id))) ?? false);
+    pieces.has(base) ||
+    (sketch?.constraints.some(({ on }) => on.some(({ id, outside }) => outside && pieces.has(id))) ?? false);
 
 /** The one that is new, changed or gone in a later state. */
 export const changedFeature = (

@@ -99,10 +99,12 @@ it('takes a sketch along with a later one, and leaves it there when the curve go
   ]) {
     remove();
     expectGrown();
-    // Whoever has it open keeps nobody from taking that back, or from making it again.
+    // Whoever has it open keeps nobody from taking that back, or from making it again, and finds back into it himself.
     for (const way of ['undo', 'redo', 'undo']) {
       runOnPart(document, [command('initSketch', {}, first)], 'other');
-      expect(client.send(command(way)).Status).toBe(0);
+      expect(client.send(command(way))).toMatchObject({ Status: 0, CurrentFeature: [{ ID: second }] });
+      for (const own of ['undo', 'redo'])
+        expect(runOnPart(document, [command(own)], 'other').SketchWorkState).toBe(own === 'redo');
       runOnPart(document, [command('editSketch')], 'other');
     }
   }

@@ -6,7 +6,7 @@ import type { IdOf } from '../../../messages/Ids.ts';
 import type { Content } from '../../../state/content.ts';
 import { differs } from '../../../state/differences.ts';
 import type { SketchData } from '../../../state/sketch.ts';
-import type { Feature, State } from '../../../state/state.ts';
+import { type Feature, keptIn, type State } from '../../../state/state.ts';
 import { remember } from '../../solving/groups.ts';
 import { followEdges } from './followEdges.ts';
 import { followVariables } from './followVariables.ts';
@@ -20,8 +20,8 @@ type Model = Pick<Content, 'elements' | 'entities'> & {
 const known = new WeakMap<Feature, { readonly given: readonly unknown[]; readonly now: Feature }>();
 
 export function followModel(model: Model, state: State, feature: Feature): Feature {
-  const { sketch } = feature;
-  if (!sketch) return feature;
+  if (!feature.sketch) return feature;
+  const sketch = keptIn(state, feature.sketch);
   const base = feature.base === 0 ? faceBeside(model.first, sketch.frame) : feature.base;
   const plane = base === undefined ? undefined : planeOf(model, base);
   const frame = plane ? standingOn(plane, sketch.frame) : sketch.frame;
@@ -29,12 +29,12 @@ export function followModel(model: Model, state: State, feature: Feature): Featu
     on.flatMap(({ id, outside }) => (outside && model.elements.get(id)) ?? []),
   );
   const isDriven = sketch.constraints.some(({ variable }) => variable);
-  if (frame === sketch.frame && edges.length === 0 && !isDriven) return feature;
-  const given = [frame, edges, isDriven && state.variables];
+  if (sketch === feature.sketch && frame === sketch.frame && edges.length === 0 && !isDriven) return feature;
+  const given = [sketch, frame, edges, isDriven && state.variables];
   const last = known.get(feature);
   if (last && !differs(last.given, given)) return last.now;
   const driven = upToDate(state, model, { ...sketch, frame });
-  const now = differs(driven, sketch) ? { ...feature, sketch: driven } : feature;
+  const now = differs(driven, feature.sketch) ? { ...feature, sketch: driven } : feature;
   known.set(feature, { given, now });
   return now;
 }
