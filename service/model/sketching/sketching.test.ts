@@ -370,8 +370,11 @@ it.each([
     const client = new SketchClient();
     const [first, second, ...others] = [0, 1, 2, 3].flatMap(() => client.change(type, shape).slice(0, 1));
     const ties = [second, ...others].map((other, i) => [i < 2 ? first : second, other]);
-    for (const pair of ties) client.change('addConstraint', { Type, ...picks(pair) });
+    // The last one says what the others have said.
+    for (const pair of [...ties, [second, others[0]]])
+      client.change('addConstraint', { Type, ...picks(pair) });
     client.change('delElements', { ElementIds: [first, second] });
+    expect(client.document.state.open?.sketch.constraints.filter(({ type }) => type === Type).length).toBe(1);
     client.dimension(others[0], 8);
     expect(others.map(id => client.shown(id))).toEqual(made);
   },

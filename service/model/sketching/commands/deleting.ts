@@ -1,16 +1,16 @@
 // Deletes curves, dimensions and constraints, with the constraints that bind them.
 import type { Command, Run } from '../../commands/command.ts';
 import type { Constraint, SketchData } from '../../state/sketch.ts';
-import { Kind, levels } from '../solving/constraints.ts';
+import { levels } from '../solving/constraints.ts';
 import { settled } from '../solving/settle.ts';
-import { handedOn, stillHeld } from './joints.ts';
+import { handedOn, shared, stillHeld } from './joints.ts';
 import { openSketchOf, put } from './openSketch.ts';
 import { heldByPieces } from './remaining/pieces.ts';
 import { inherited } from './remaining/withoutSource.ts';
 
-/** A point that would only be bound to itself. */
+/** What would only be bound to itself. */
 const isIdle = ({ type, on: [a, b] }: Constraint): boolean =>
-  type === Kind.COINCIDENCE && a?.id === b?.id && a?.snap === b?.snap;
+  shared.includes(type) && a?.id === b?.id && a?.snap === b?.snap;
 
 export function without(run: Run, sketch: SketchData, ids: readonly number[]): SketchData {
   const isLeft = ({ id }: { readonly id: number }) => !ids.includes(id);

@@ -86,7 +86,7 @@ function standIn(
 }
 
 /** Two that are bound in this way to a third are bound so to each other. */
-const shared: readonly number[] = [Kind.COINCIDENCE, Kind.EQUAL_LENGTH, Kind.EQUAL_RADIUS];
+export const shared: readonly number[] = [Kind.COINCIDENCE, Kind.EQUAL_LENGTH, Kind.EQUAL_RADIUS];
 
 /**
  * A constraint when places are going. Ends that were joined to the same point stay together without it, and curves that were
@@ -102,6 +102,9 @@ export function handedOn(
   // Sides that have been cut are named by their ends. What never held binds nothing.
   if (shared.includes(one.type) && one.on.length === 2 && !one.status) {
     const earlier = constraints.slice(0, constraints.indexOf(one));
+    const [first, second] = one.on;
+    // Where earlier ones bind the two to each other already, they go on doing so.
+    if (first && standIn(earlier, first, place => !isSamePlace(place, second), one.type)) return one;
     const on = one.on.map(place => (isGoing(place) && standIn(earlier, place, isGoing, one.type)) || place);
     const next = { ...one, on };
     // Two signs would lie on each other, and whoever deletes one would find them still bound.
