@@ -4,6 +4,7 @@ import type { Plain } from '../../../../service/model/messages/records.ts';
 import { DataModeType } from '../../../common/dataMode.ts';
 import { ElementType, GeomType, ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
+import { boxOf } from '../../scene/registry/shownGeometries.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { drawn, elementOf, emptyWorkspace } from '../testPart.ts';
@@ -106,6 +107,12 @@ describe('a sketch curve', () => {
     const looks = curve.curvePoints.map(point => drawn(point)[0]?.material);
     const start = curve.curvePoints.findIndex(({ pntType }) => pntType === Start);
     if (start >= 0) expect(looks[start]).toBe(materialStore.getMaterial('VertexMaterials', 'fix'));
+  });
+
+  it('is fitted into the view without its centre, which may lie far away', () => {
+    const Curve = { kind: 'AttributeArcData' as const, CP: [10, 5000, 0], R: 5000, SA: 0, EA: 0.004 };
+    const arc = elementOf({ ...line(ElementType.CURVE), G: GeomType.ARC, A: { Geom, Curve } });
+    expect(arc.obj3d && boxOf(arc.obj3d).max).toEqual(new Vector3(20, 0, 0));
   });
 });
 

@@ -20,9 +20,15 @@ export function boxOfShown(includeHidden: boolean): Box3 {
   if (!sceneAccess) return new Box3();
   const { entityGroup } = sceneAccess;
   const shown = entityGroup.boxOfBodies(includeHidden);
-  for (const child of entityGroup.others)
-    if (counts(child, includeHidden)) visitObject(child, (_, __, box) => shown.union(box));
+  for (const child of entityGroup.others) if (counts(child, includeHidden)) shown.union(boxOf(child));
   return shown;
+}
+
+/** The box around an object of the model, hidden or not. */
+export function boxOf(object: Object3D): Box3 {
+  const around = new Box3();
+  visitObject(object, (_, __, box) => around.union(box));
+  return around;
 }
 
 /** Calls for each geometry that the scene shows of the model, at each of its places. */
@@ -64,6 +70,8 @@ const box = new Box3();
 function visitPlaces(object: Object3D, visit: Visit): void {
   const { geometry } = object as { geometry?: BufferGeometry };
   if (!geometry?.attributes?.position || 'isSprite' in object) return;
+  // The centre of a gentle arc lies far away from it. All other points of a curve lie on lines that count.
+  if (object.parent?.elementRef?.type === ElementType.POINTONCURVE) return;
   if (!geometry.boundingBox) geometry.computeBoundingBox();
   const { boundingBox } = geometry;
   if (!boundingBox || boundingBox.isEmpty()) return;

@@ -1,6 +1,7 @@
-import { Box3, type Object3D, Vector3 } from 'three';
+import { type Box3, type Object3D, Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
+import { boxOf } from '../../scene/registry/shownGeometries.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 
 const distance = Math.hypot(200, 200);
@@ -15,7 +16,7 @@ export function lookAtSketch(base?: Object3D | null, align = false): void {
   const { up: upright } = cameraTransition.view;
   const { sketchNorm, matrix } = sketchManager;
   const model = SceneBoundingBox.getBoundBox();
-  const stand = base ? new Box3().setFromObject(base) : model;
+  const stand = base ? boxOf(base) : model;
   // A standard plane may lie far away from the model, and nobody draws there.
   const box = stand.intersectsBox(model) ? stand : model;
   const middle = middleOf(box);
