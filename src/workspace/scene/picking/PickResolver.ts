@@ -76,6 +76,8 @@ const annotationOrder: readonly ElementType[] = [
 ];
 
 type Types = readonly ElementType[];
+type Test = (element: ElementView) => boolean;
+const anything: Test = () => true;
 
 interface EdgeView extends ElementView {
   curvePoints: readonly ElementView[];
@@ -111,19 +113,22 @@ export function resolvePickingIntersect(
   return null;
 }
 
-/** Types are looked for in the order given. */
-export function resolvePickingForSketch(hits: readonly RayHit[], types?: Types): RayHit | null {
+/** Types are looked for in the order given. What doesn't fit hides nothing that does. */
+export function resolvePickingForSketch(
+  hits: readonly RayHit[],
+  types?: Types,
+  fits = anything,
+): RayHit | null {
   const order = types ?? sketchOrder;
   // A number covers little, and curves run close by: whoever touches it means it.
   const number = hits.find(hit => hit.isText && elementOf(hit)?.type === DIMENSION);
   if (number && order.includes(DIMENSION)) return number;
   const candidates = prepareSelectables(withoutYielding(hits, order), unwanted(order));
+  const passes: Test = element => pointPickFilter.filter(element) && fits(element);
   for (const type of order) {
+    const find = isLinear(type) ? shortest : firstOf;
     const hit =
-      (type === CURVE && intersectEnabled() && captureCrossing(candidates)) ||
-      (isLinear(type)
-        ? shortest(candidates, type)
-        : firstOf(candidates, type, element => pointPickFilter.filter(element)));
+      (type === CURVE && intersectEnabled() && captureCrossing(candidates)) || find(candidates, type, passes);
     if (hit) return hit;
   }
   return null;
@@ -182,12 +187,12 @@ const unwanted = (order: Types) =>
 const mostlyUnwanted: Types = [SKETCHREGION, DATUMPLANE, DDIMENSION, _3DDIMENSION, LABEL, VERTEX, EDGE];
 
 /** Where a short edge meets a long one, the short one is harder to hit. One without a length wins at once. */
-function shortest(candidates: readonly RayHit[], type: ElementType): RayHit | null {
+function shortest(candidates: readonly RayHit[], type: ElementType, passes = anything): RayHit | null {
   let best: RayHit | null = null;
   let bestLength = Number.POSITIVE_INFINITY;
   for (const hit of candidates) {
     const element = elementOf(hit);
-    if (element?.type !== type) continue;
+    if (element?.type !== type || !passes(element)) continue;
     const { length } = element.params;
     if (!length || length < 0) return hit;
     if (length < bestLength) [best, bestLength] = [hit, length];
@@ -195,11 +200,7 @@ function shortest(candidates: readonly RayHit[], type: ElementType): RayHit | nu
   return best;
 }
 
-function firstOf(
-  candidates: readonly RayHit[],
-  type: ElementType,
-  passes: (element: ElementView) => boolean = () => true,
-): RayHit | null {
+function firstOf(candidates: readonly RayHit[], type: ElementType, passes = anything): RayHit | null {
   for (const hit of candidates) {
     const element = elementOf(hit);
     if (!element) continue;

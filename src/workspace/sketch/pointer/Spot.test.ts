@@ -58,7 +58,11 @@ it('touches curves of another sketch, and the centre of a hole, only where they 
   // The line is drawn on the lowest, beside the part.
   const ends = [new Vector3(-300, 0, 340), new Vector3(-210, 0, 375)] as const;
   await enter(faces[0] ?? 0);
-  const [line] = (await changeSketch([SketchCommands.createLine(...ends, [])])) ?? [];
+  const drawing = [
+    SketchCommands.createLine(...ends, []),
+    SketchCommands.createCircle(inHole(0), inHole(0, 20), []),
+  ];
+  const [line] = (await changeSketch(drawing)) ?? [];
   await leave();
 
   const eventOver = (point: Vector3) => {

@@ -95,7 +95,9 @@ function look(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
   sketchFastCapture.setIntersectEnabled(unmarked);
   const touchedIn = (objects: readonly Object3D[], wanted = types, pixels?: number) => {
     if (wanted.length === 0) return null;
-    const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event, pixels) ?? [], wanted);
+    const hits = scene?.calcIntersections(objects, event, pixels) ?? [];
+    // Under the centre of a hole there may be a point of a sketch in another plane.
+    const hit = resolvePickingForSketch(hits, wanted, around ? undefined : isHere);
     return hit && elementOf(hit);
   };
   const drawn = sketchManager.elementObj3dList.filter(({ elementRef }) => !except?.has(elementRef?.id ?? ''));
@@ -108,8 +110,6 @@ function look(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
   if (touched instanceof FastCapturePoint) return { at, snap: 0, reach, crossing: touched.captureRefs };
   const { position } = touched.params;
   if (position && !isInPlane([position])) return { at, snap: 0, reach };
-  const isCurve = touched.type === ElementType.EDGE || touched.type === ElementType.CURVE;
-  if (isCurve && !around && !isFlat(touched)) return { at, snap: 0, reach };
   return { ...spotOn(touched, at), pointed: at, reach };
 }
 
@@ -177,6 +177,11 @@ const isInPlane = (points: readonly Vector3[]) =>
 
 /** The whole curve lies in the plane of the sketch. */
 export const isFlat = (curve: ElementView) => isInPlane(outlineOf(curve));
+
+const isHere = (element: ElementView) => {
+  const { position } = element.params;
+  return position ? isInPlane([position]) : isFlat(element);
+};
 
 /** With a step along the curve: a circle may stand upright on the plane and cross it at its start and its middle. */
 function outlineOf({ params: { startPoint, middlePoint, endPoint, startVector } }: ElementView): Vector3[] {
