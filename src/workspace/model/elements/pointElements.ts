@@ -153,7 +153,8 @@ export class SketchPointElement extends PointElementBase {
   declare params: PointParams & { geoIndex?: number; dimensionIds?: number[]; logicIds?: number[] };
 
   override takeRecords(records: readonly DisplayRecord[]): void {
-    const point = firstPoint(records);
+    // The records have it in short numbers. Far from the origin those lie beside the plane of the sketch.
+    const point = this.point ?? firstPoint(records);
     if (point) this.params.position.set(...point);
   }
 

@@ -3,6 +3,7 @@ import '../../../../service/testing.ts';
 import { MathUtils, Vector3 } from 'three';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
+import { changeDocument } from '../../commands/changeDocument.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import { FaceElement } from '../../model/elements/FaceElement.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -14,6 +15,7 @@ import { sketchMode } from '../../scene/sketchMode.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId } from '../../scene/types.ts';
+import { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
@@ -97,6 +99,17 @@ it('a chain of lines goes on through the centre of a hole, and ends at that of a
   for (const { x, z } of [new Vector3(150, 0, 20), inHole(0), center, new Vector3(-150, 0, 40)]) tap(x, -z);
   await unanswered.settled();
   expect(drawn()).toHaveLength(2);
+});
+
+it('touches a point that is drawn in a plane whose height no short number holds', async () => {
+  const [FaceId] = await openFlange();
+  const plane = new KernelCommand('createDatumPlane', 0, { FaceId, Distance: 815.1 });
+  await changeDocument([plane], () => undefined);
+  await enter(elementManager.elementList.at(-1)?.id ?? 0);
+  begin('Point');
+  tap(-200, 300);
+  await unanswered.settled();
+  expect(spotAt(eventAt(300, 200, 'mouse'), { types: [ElementType.POINT] })?.touched).toBeDefined();
 });
 
 it('a finger takes a circle from as far inside it on all its sides', async () => {
