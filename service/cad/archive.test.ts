@@ -99,6 +99,8 @@ test('what came along as triangles, too, is hidden', () => {
   const isHidden = (volume: number) => joined([printed(volume), holder]).instances[0]?.hidden ?? false;
   // Another part has the same name.
   expect([99.5, 80].map(isHidden)).toEqual([true, false]);
+  const shaft: CadContent = { name: 'SHAFT', title: 'GH-001', parts: holder.parts, instances: [] };
+  expect(joined([shaft, { ...printed(100), name: 'SHAFT' }]).instances[0]?.name).toBe('SHAFT');
 });
 
 test('what a file hides stays hidden only where it can be shown again', () => {

@@ -56,9 +56,11 @@ function volumeOf({ parts, instances }: CadContent): number {
   return bodies.reduce((sum, { mass }) => sum + (mass?.volume ?? 0), 0);
 }
 
-/** Some programs call all that they write "Document" or "part". Then it is called like its file. */
+/** Some programs call all that they write "Document" or "part". Then it is called like its file. Hidden copies don't count. */
 function toldApart(model: CadContent, _: number, models: readonly CadContent[]): CadContent {
-  const isAlone = models.every(other => other === model || other.name !== model.name);
+  const isAlone = models.every(
+    other => other === model || other.name !== model.name || isCopy(other, models),
+  );
   return isAlone ? model : { ...model, name: model.title };
 }
 

@@ -113,7 +113,7 @@ export function resolvePickingIntersect(
   return null;
 }
 
-/** Types are looked for in the order given. What doesn't fit hides nothing that does. */
+/** Types are looked for in the order given, and of each only what `fits`. */
 export function resolvePickingForSketch(
   hits: readonly RayHit[],
   types?: Types,

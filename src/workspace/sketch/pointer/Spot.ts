@@ -97,7 +97,7 @@ function look(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
     if (wanted.length === 0) return null;
     const hits = scene?.calcIntersections(objects, event, pixels) ?? [];
     // Under the centre of a hole there may be a point of a sketch in another plane.
-    const hit = resolvePickingForSketch(hits, wanted, around ? undefined : isHere);
+    const hit = resolvePickingForSketch(hits, wanted, around ? undefined : liesInPlane);
     return hit && elementOf(hit);
   };
   const drawn = sketchManager.elementObj3dList.filter(({ elementRef }) => !except?.has(elementRef?.id ?? ''));
@@ -178,7 +178,7 @@ const isInPlane = (points: readonly Vector3[]) =>
 /** The whole curve lies in the plane of the sketch. */
 export const isFlat = (curve: ElementView) => isInPlane(outlineOf(curve));
 
-const isHere = (element: ElementView) => {
+const liesInPlane = (element: ElementView) => {
   const { position } = element.params;
   return position ? isInPlane([position]) : isFlat(element);
 };
