@@ -114,6 +114,9 @@ export class Entity implements EntityView {
     }
     this.show(visible);
     this.visible = visible;
+    // While its feature is edited, the edited form is shown instead.
+    const { entityMap, undoEntityMap } = entityManager;
+    if (undoEntityMap.has(this.id) && entityMap.get(this.id) === this) entityManager.addUndoEntity(this.id);
     elementManager.updateElementObj3dList();
   }
 

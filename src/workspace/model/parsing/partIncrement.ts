@@ -87,8 +87,5 @@ function addElement(data: ElementData, replace = false): void {
 
 function showEntity(data: EntityData): void {
   const entity = addEntity(data);
-  if (!entity) return;
-  entity.setVisible(entity.visible);
-  // While its feature is edited, the edited form is shown instead of the entity.
-  if (entityManager.undoEntityMap.has(entity.id)) entityManager.addUndoEntity(entity.id);
+  entity?.setVisible(entity.visible);
 }
