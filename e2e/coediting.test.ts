@@ -16,7 +16,7 @@ import {
   tablet,
   unseen as test,
 } from './app.ts';
-import { doubleTap, fingers, nextPicture } from './fingers.ts';
+import { doubleTap, fingers, nextPicture, pressedAfterChange } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';
 import { bar, slide } from './tools/sketching.ts';
@@ -37,16 +37,6 @@ async function openAsColleague(app: App) {
   const page = await app.open(tablet, path, 'colleague');
   await button(page, '移动面').waitFor();
   return { page, path, project };
-}
-
-/** The button that lies where `row` was, as soon as the rows beside it have changed. */
-function pressedAfterChange(row: Element): Promise<string | undefined> {
-  const { x, y } = row.getBoundingClientRect();
-  return new Promise(resolve => {
-    const look = () => resolve(document.elementFromPoint(x + 9, y + 9)?.closest('button')?.textContent);
-    const changes = new MutationObserver(() => requestAnimationFrame(look));
-    changes.observe(row.parentElement ?? row, { childList: true });
-  });
 }
 
 test('a follower sees what the other turns, selects and restyles, until one of them goes', {

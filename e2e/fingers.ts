@@ -69,6 +69,17 @@ export async function hold(page: Page, target: Locator): Promise<void> {
   await touch(...Array.from({ length: 9 }, () => [place]), []);
 }
 
+/** The button that lies where `row` was, as soon as the rows beside it have changed. */
+export function pressedAfterChange(row: Element): Promise<string | undefined> {
+  const { x, y, width, height } = row.getBoundingClientRect();
+  const middle = [x + width / 2, y + height / 2] as const;
+  return new Promise(resolve => {
+    const look = () => resolve(document.elementFromPoint(...middle)?.closest('button')?.textContent);
+    const changes = new MutationObserver(() => requestAnimationFrame(look));
+    changes.observe(row.parentElement ?? row, { childList: true });
+  });
+}
+
 async function middleOf(target: Locator): Promise<Place> {
   const box = await target.boundingBox();
   if (!box) throw new Error('nothing to touch');

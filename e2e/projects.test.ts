@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { colleagueAccount } from '../service/main.ts';
 import { beforeAnswer, button, onScreen, phone, signedIn, soon, test } from './app.ts';
-import { fingers, flick, nextPicture } from './fingers.ts';
+import { fingers, flick, nextPicture, pressedAfterChange } from './fingers.ts';
 
 const row = (page: Page, name: string) => page.locator('li', { hasText: name });
 
@@ -382,17 +382,26 @@ test('the way back from a folder leads to the rows that the user left, and then 
 test('a project that was worked on comes first, and the next one stays where it was', async ({ app }) => {
   const page = await signedIn(app);
   const own = app.data.projects.filter(({ ownerId, folderCode }) => ownerId === '1' && folderCode === '0');
-  const [project, next] = own.slice(8);
-  if (!project || !next) throw new Error('no projects');
+  const [above, project, next] = own.slice(7);
+  if (!above || !project || !next) throw new Error('no projects');
   await row(page, next.projectName).scrollIntoViewIfNeeded();
   const placeOf = (name: string) => row(page, name).boundingBox();
   const place = await placeOf(next.projectName);
   await row(page, project.projectName).click();
   await onScreen(page, 'DocumentList');
   project.lastEditTime = Date.now();
+  let pressed: Promise<unknown> | undefined;
+  await beforeAnswer(page, '/myprojects', async () => {
+    await onScreen(page, 'Home');
+    const moved = await row(page, above.projectName).elementHandle();
+    pressed = moved?.evaluate(pressedAfterChange);
+    await nextPicture(page);
+  });
   await page.goBack();
   await soon(async () => expect((await placeOf(project.projectName))?.y).toBeLessThan(0));
   expect(await placeOf(next.projectName)).toEqual(place);
+  // A finger that is on its way while the rows move presses none.
+  expect(await pressed).toBeUndefined();
 });
 
 test('tasks and shares show how things stand whenever the user comes to them', async ({ app }) => {

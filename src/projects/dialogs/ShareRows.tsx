@@ -5,6 +5,7 @@ import { failingAs } from '../../common/notice.ts';
 import { picture } from '../../common/picture.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
+import { restsAfterChange } from '../../common/widgets/restsAfterChange.ts';
 import type { RowList } from '../list/RowList.ts';
 import type { NamedItem } from '../records/namedItem.ts';
 import styles from './ShareDialog.module.css';
@@ -38,7 +39,7 @@ export function ShareRows({ item, shares }: Props) {
         <span>用户名</span>
         <span>权限</span>
       </div>
-      <ul>
+      <ul ref={restsAfterChange}>
         {rows.map(sharer => (
           <li key={sharer.id}>
             <span>{sharer.targetName}</span>

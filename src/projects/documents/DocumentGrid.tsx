@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import { onResize } from '../../common/onResize.ts';
+import { useRestAfterMove } from '../../common/useRestAfterMove.ts';
 import { type Sought, useWindow } from '../../common/useWindow.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
 import styles from './DocumentGrid.module.css';
@@ -17,6 +18,7 @@ export function DocumentGrid({ documents, sought, level, places, renderCard }: P
   const scroller = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLDivElement>(null);
   const rows = useWindow(scroller, grid, documents.length, sought);
+  useRestAfterMove(grid, documents, rows.from);
   const columns = columnsOf(useSyncExternalStore(onResize, () => innerWidth));
   // The grid has its height once a row was measured.
   const isMeasured = rows.height !== undefined;

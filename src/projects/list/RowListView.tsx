@@ -5,6 +5,7 @@ import { useLive } from '../../common/LiveState.ts';
 import { say } from '../../common/notice.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { useLatest } from '../../common/useLatest.ts';
+import { useRestAfterMove } from '../../common/useRestAfterMove.ts';
 import { useWindow } from '../../common/useWindow.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
@@ -42,6 +43,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   const scroller = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLUListElement>(null);
   const rows = useWindow(scroller, grid, all.length, sought);
+  useRestAfterMove(grid, all, rows.from);
   const end = useEndReached(list, all.length, activity === 'refreshing');
 
   useBusEvent('loadAnew', () => void list.refresh('quietly'));
