@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { colleagueAccount } from '../service/main.ts';
+import { share } from '../service/sharing.ts';
 import { beforeAnswer, button, onScreen, phone, signedIn, soon, test } from './app.ts';
 import { fingers, flick, nextPicture, pressedAfterChange } from './fingers.ts';
 
@@ -291,6 +292,25 @@ test('the next name for sharing can be typed while the service looks for the one
   await dialog.waitFor({ state: 'detached' });
   await row(page, '标准件库').getByRole('button', { name: '分享' }).click();
   await dialog.locator('li', { hasText: colleagueAccount.username }).waitFor();
+});
+
+test('a finger on its way to the close icon takes back no share that comes in under it', async ({ app }) => {
+  const folder = app.data.folders.find(({ folderName }) => folderName === '泵与阀门');
+  if (!folder) throw new Error('no folder');
+  for (const username of app.data.colleagues.slice(0, 2))
+    share(app.data, folder, { id: username, username }, { permission: 'Write', accessRights: [] });
+  const page = await signedIn(app);
+  app.server.faults.push({ path: '/shareInfos', delay: 1000 });
+  await row(page, '泵与阀门').getByRole('button', { name: '分享' }).click();
+  const close = button(page.getByRole('dialog'), '关闭').last();
+  const pressed = close.evaluate(icon => {
+    const { x, y, width, height } = icon.getBoundingClientRect();
+    const look = () => document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button')?.ariaLabel;
+    return new Promise(resolve => {
+      new MutationObserver(() => resolve(look())).observe(icon.closest('form') ?? icon, { childList: true });
+    });
+  });
+  expect(await pressed).toBeUndefined();
 });
 
 test('folders open inside one another in the chosen order, and back leads up one level at a time', async ({

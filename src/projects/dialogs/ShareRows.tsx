@@ -5,7 +5,7 @@ import { failingAs } from '../../common/notice.ts';
 import { picture } from '../../common/picture.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
-import { restsAfterChange } from '../../common/widgets/restsAfterChange.ts';
+import { rest, restsAfterChange } from '../../common/widgets/restsAfterChange.ts';
 import type { RowList } from '../list/RowList.ts';
 import type { NamedItem } from '../records/namedItem.ts';
 import styles from './ShareDialog.module.css';
@@ -34,7 +34,7 @@ export function ShareRows({ item, shares }: Props) {
   }
 
   return (
-    <div className={styles.shares}>
+    <div ref={movesDialog} className={styles.shares}>
       <div className={styles.head}>
         <span>用户名</span>
         <span>权限</span>
@@ -59,4 +59,9 @@ export function ShareRows({ item, shares }: Props) {
       {failed && reason && <p role="status">{reason}</p>}
     </div>
   );
+}
+
+/** The dialog grows when the first rows come: a finger on its way to the close icon would take back a share. */
+function movesDialog(shares: HTMLElement | null): void {
+  rest(shares?.closest('form') ?? null);
 }
