@@ -1,4 +1,5 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { rest } from './widgets/restsAfterChange.ts';
 
 /** Rows are added and removed in blocks of this many lines, so that most scrolling draws nothing. */
 const block = 10;
@@ -72,7 +73,10 @@ export function useWindow(
     const { scrollTop, clientHeight } = scroller.current;
     const top = Math.floor(sought.place / columns) * pitch;
     const isInSight = top >= scrollTop && top + pitch <= scrollTop + clientHeight;
-    if (!isInSight) scroller.current.scrollTo(0, top - pitch / 2);
+    if (isInSight) return;
+    scroller.current.scrollTo(0, top - pitch / 2);
+    // Other rows now lie under a finger that is on its way.
+    rest(grid.current);
   }, [sought, isMeasured]);
 
   return {
