@@ -1,5 +1,6 @@
 import { useLive } from '../../common/LiveState.ts';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
+import { letThrough } from '../scene/picking/canMean.ts';
 import { kernel } from '../session/hub/kernel.ts';
 import { LongWait } from './LongWait.tsx';
 import { useRefresh } from './useRefresh.ts';
@@ -23,7 +24,7 @@ export function WorkSign({ reload }: { reload: () => void }) {
 function RefreshButton({ reload }: { reload: () => void }) {
   const [refresh, busy] = useRefresh(reload);
   return (
-    <button type="button" aria-busy={busy} onClick={refresh}>
+    <button ref={letThrough} type="button" aria-busy={busy} onClick={refresh}>
       刷新页面
     </button>
   );
