@@ -12,13 +12,10 @@ export function useRestAfterMove(
 ): void {
   const shown = useRef(items);
   useLayoutEffect(() => {
-    const former = shown.current;
-    shown.current = items;
-    // While a dialog lies above the list, no finger is on its way to a row.
-    if (!list.current || list.current.closest('[inert]')) return;
-    for (const [at, row] of [...list.current.children].entries()) {
-      const place = from + at;
-      if (former[place] && former[place].id !== items[place]?.id) rest(row);
+    for (const [at, row] of [...(list.current?.children ?? [])].entries()) {
+      const former = shown.current[from + at];
+      if (former && former.id !== items[from + at]?.id) rest(row);
     }
+    shown.current = items;
   }, [list, items, from]);
 }

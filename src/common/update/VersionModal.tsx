@@ -52,7 +52,7 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
   const [press, busy] = useAttempt(update);
   if (!visible) return null;
   return (
-    <ModalCard width="min(400px, 80%)">
+    <ModalCard unasked width="min(400px, 80%)">
       <DialogFrame
         title={
           <>

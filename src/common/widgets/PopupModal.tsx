@@ -13,6 +13,7 @@ import { useBackPress, useIsCovered } from '../screen.ts';
 import { DialogTitleId } from './DialogFrame.tsx';
 import { leavesAsItCame } from './leavesAsItCame.ts';
 import styles from './PopupModal.module.css';
+import { rest } from './restsAfterChange.ts';
 
 export type PopupModalHandle = {
   /** Opens the dialog, or closes it. */
@@ -51,13 +52,13 @@ export function PopupModal(props: Props) {
   );
 }
 
-type CardProps = { width: number | string; closeModal?: () => void; children?: ReactNode };
+type CardProps = LayerProps & { width: number | string };
 
 /** The card of an open dialog above the dimmed screen. A back press doesn't close it. */
-export function ModalCard({ width, closeModal, children }: CardProps) {
+export function ModalCard({ width, children, ...layer }: CardProps) {
   useBackPress(true, () => {});
   return (
-    <ModalLayer closeModal={closeModal}>
+    <ModalLayer {...layer}>
       <div className={styles.card} style={{ width }}>
         {children}
       </div>
@@ -65,10 +66,15 @@ export function ModalCard({ width, closeModal, children }: CardProps) {
   );
 }
 
-type LayerProps = { closeModal?: () => void; children?: ReactNode };
+type LayerProps = {
+  closeModal?: () => void;
+  /** It comes by itself, perhaps under a finger that is on its way to something else. */
+  unasked?: boolean;
+  children?: ReactNode;
+};
 
 /** Lies over the dimmed screen. A tap beside what it holds calls `closeModal`, where there is one. */
-export function ModalLayer({ closeModal, children }: LayerProps) {
+export function ModalLayer({ closeModal, unasked, children }: LayerProps) {
   const layer = useRef<HTMLDivElement>(null);
   const title = useId();
   const isCovered = useIsCovered();
@@ -76,10 +82,11 @@ export function ModalLayer({ closeModal, children }: LayerProps) {
     const open = layer.current;
     if (!open || isCovered) return;
     const ends = [takeFocus(open), leavesAsItCame(open)];
+    if (unasked) rest(open);
     return () => {
       for (const end of ends) end();
     };
-  }, [isCovered]);
+  }, [isCovered, unasked]);
   return createPortal(
     <div
       ref={layer}

@@ -1,9 +1,12 @@
 /** In milliseconds: it takes an eye that long to see what has moved, and a finger to stop. */
 const reaction = 350;
 
-/** Takes no taps for a moment. It is also the `ref` of a button that may come up where a finger means another one. */
+/**
+ * Takes no taps for a moment, unless a dialog lies above it: then no finger is on its way there. It is also the `ref` of a button
+ * that may come up where a finger means another one.
+ */
 export function rest(element: Element | null): void {
-  element?.animate({ pointerEvents: ['none', 'none'] }, reaction);
+  if (!element?.closest('[inert]')) element?.animate({ pointerEvents: ['none', 'none'] }, reaction);
 }
 
 /**

@@ -43,7 +43,7 @@ function useIsWaiting(): boolean {
 function Disconnected({ title, reload, goBack }: Props & { title: string }) {
   const [refresh, busy] = useRefresh(reload);
   return (
-    <ModalCard width="min(340px, 90%)">
+    <ModalCard unasked width="min(340px, 90%)">
       <DialogFrame title={title}>
         {kernel.doubts && <DialogQuestion>{kernel.doubts}</DialogQuestion>}
         <DialogFooter
