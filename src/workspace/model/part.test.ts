@@ -56,6 +56,7 @@ describe.each([DataModeType.FlatBuffer, DataModeType.JSON])('a flange in data mo
     const edge = tap(new Vector3(21.213, 60, 21.213));
     expect(edge?.type).toBe(ElementType.EDGE);
     expect(edge?.params.radius).toBeCloseTo(30);
+    expect(tap(new Vector3(...(edge?.params.startPoint ?? [])))?.id).toBe(edge?.id);
   });
 });
 

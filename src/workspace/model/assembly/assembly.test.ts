@@ -339,7 +339,7 @@ it('takes the face under a finger or the nearest piece where a part is smaller t
   });
   expect(picked).toEqual([
     ['2', ElementType.FACE],
-    ['2', ElementType.VERTEX],
+    ['2', ElementType.EDGE],
     [undefined, undefined],
   ]);
 });

@@ -1,4 +1,5 @@
 import { Box3, type BufferGeometry, Group, type Intersection, type Ray, type Raycaster } from 'three';
+import { ElementType } from '../../scene/enums.ts';
 import { BoxIndex } from '../../scene/picking/BoxIndex.ts';
 import { hitObjects } from '../../scene/picking/hitObjects.ts';
 import type { Element } from '../../scene/registry/Element.ts';
@@ -40,11 +41,14 @@ export class Body extends Group {
     this.whole ??= new BoxIndex(1, (_, box) => box.copy(this.bodyBox));
     this.whole.along(ray, near, () => {
       this.boxes ??= this.indexPieces();
+      const met: BodyPiece[] = [];
       this.boxes.along(ray, near, i => {
         const piece = this.pieces[i];
-        if (!piece?.active || (!piece.display && !piece.isNear(ray, near))) return;
-        if (piece.obj3d) hitObjects(piece.obj3d, raycaster, hits);
+        if (piece?.active && (piece.display || piece.isNear(ray, near))) met.push(piece);
       });
+      const unseen = startsOfRings(met);
+      for (const piece of met)
+        if (piece.obj3d && !unseen.has(piece)) hitObjects(piece.obj3d, raycaster, hits);
     });
     return false;
   }
@@ -55,6 +59,15 @@ export class Body extends Group {
     );
     return new BoxIndex(this.pieces.length, (i, box) => boxAround(this.pieces[i]?.points ?? [], box));
   }
+}
+
+/** The rim of a hole begins and ends at a vertex, too. Nobody sees a corner there, unless another edge ends at it. */
+function startsOfRings(pieces: readonly Element[]): ReadonlySet<unknown> {
+  const ends = pieces.filter(({ type }) => type === ElementType.EDGE).map(edge => edge.topoRelations);
+  const isRing = ([start, end = start]: readonly unknown[]) => start === end;
+  const corners = new Set<unknown>(ends.filter(pair => !isRing(pair)).flat());
+  const starts = ends.filter(isRing).flat();
+  return new Set(starts.filter(start => !corners.has(start)));
 }
 
 function boxOfChildren({ children }: Body): Box3 {
