@@ -3,7 +3,7 @@ import { strToU8, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { WORLD } from '../model/geometry/vector.ts';
 import { unpack } from './archive.ts';
-import type { CadContent, CadPart } from './CadModel.ts';
+import type { CadBody, CadContent, CadPart } from './CadModel.ts';
 import { bestFirst, formatOf } from './formats.ts';
 import { withRowsHidden } from './hiding.ts';
 import { joined } from './joined.ts';
@@ -56,7 +56,8 @@ test('copies in other formats count as one part, and what only another program r
   expect(unreadable(unpacked('夹具.sldasm', '轴.sldprt', '夹具.step'))).toEqual([]);
 });
 
-const shape: CadPart = { name: '轴', bodies: [{ name: '', faces: [] }] };
+const mass = { area: 1, volume: 1, center: WORLD.origin };
+const shape: CadPart = { name: '轴', bodies: [{ name: '', faces: [], mass }] };
 const assembly: CadContent = {
   name: '夹具',
   parts: { shaft: shape },
@@ -87,18 +88,23 @@ test('files that come together are told apart by name, and all in them keep the 
   ]);
 });
 
-test('what came along as triangles, too, is hidden', () => {
+test('what came along once more, alone or as triangles, is hidden', () => {
   const body = (volume: number) => ({ name: '', faces: [], mass: { area: 1, volume, center: WORLD.origin } });
   const holder = { ...assembly, parts: { shaft: { name: 'Shaft', bodies: [body(100)] } } };
-  const mesh = { V: [], N: [], I: [] };
-  const printed = (volume: number): CadContent => ({
+  const alone = (volume: number, mesh?: CadBody['mesh']): CadContent => ({
     title: 'SHAFT',
     parts: { SHAFT: { name: 'SHAFT', bodies: [{ ...body(volume), mesh }] } },
     instances: [],
   });
-  const isHidden = (volume: number) => joined([printed(volume), holder]).instances[0]?.hidden ?? false;
-  // Another part has the same name.
-  expect([99.5, 80].map(isHidden)).toEqual([true, false]);
+  const printed = (volume: number) => alone(volume, { V: [], N: [], I: [] });
+  const isHidden = (model: CadContent) => joined([model, holder]).instances[0]?.hidden ?? false;
+  // Another part, or a newer form of this one, has the same name.
+  expect([printed(99.5), printed(80), alone(100), alone(99.9)].map(isHidden)).toEqual([
+    true,
+    false,
+    true,
+    false,
+  ]);
   const shaft: CadContent = { name: 'SHAFT', title: 'GH-001', parts: holder.parts, instances: [] };
   expect(joined([shaft, { ...printed(100), name: 'SHAFT' }]).instances[0]?.name).toBe('SHAFT');
 });

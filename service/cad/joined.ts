@@ -1,4 +1,4 @@
-import { WORLD } from '../model/geometry/vector.ts';
+import { print, WORLD } from '../model/geometry/vector.ts';
 import type { Placed } from '../model/part/models.ts';
 import type { CadContent } from './CadModel.ts';
 
@@ -34,21 +34,31 @@ export function joined(read: readonly CadContent[]): CadContent {
 }
 
 /**
- * Many archives hold once more, as triangles for printing, what else is in them, such as the parts of an assembly. Those are
- * hidden, not left out: some are newer.
+ * Many archives hold once more what else is in them: the parts of an assembly in files of their own, or anything as triangles
+ * for printing. Those are hidden, not left out: some are newer.
  */
 function isCopy(model: CadContent, models: readonly CadContent[]): boolean {
-  const exact = models.filter(other => !isLoose(other));
-  const parts = exact.flatMap(other => Object.values(other.parts));
+  const exact = models.filter(other => other !== model && !isLoose(other));
+  const holders = isLoose(model) ? exact : exact.filter(({ instances }) => instances.length > 0);
+  const parts = holders.flatMap(other => Object.values(other.parts));
   const pieces = parts.map(part => ({ title: part.name, parts: { part }, instances: [] }));
+  const tolerance = isLoose(model) ? 0.01 : 1e-6;
   const isSame = (other: CadContent) =>
     other.title?.toLowerCase() === model.title?.toLowerCase() &&
-    Math.abs(volumeOf(model) / volumeOf(other) - 1) < 0.01;
-  return isLoose(model) && [...exact, ...pieces].some(isSame);
+    Math.abs(volumeOf(model) / volumeOf(other) - 1) < tolerance &&
+    (isLoose(model) || cornersOf(model) === cornersOf(other));
+  return [...holders, ...pieces].some(isSame);
 }
 
 const isLoose = ({ parts }: CadContent): boolean =>
   Object.values(parts).every(({ bodies }) => bodies.every(({ mesh }) => mesh));
+
+/** A newer part of which only a hole has moved has the same volume. */
+const cornersOf = ({ parts }: CadContent): string =>
+  Object.values(parts)
+    .flatMap(({ bodies }) => bodies.flatMap(({ vertices = [] }) => vertices.map(print)))
+    .sort()
+    .join(' ');
 
 function volumeOf({ parts, instances }: CadContent): number {
   const shown = instances.length > 0 ? instances.map(({ proto = '' }) => parts[proto]) : Object.values(parts);
@@ -59,7 +69,7 @@ function volumeOf({ parts, instances }: CadContent): number {
 /** Some programs call all that they write "Document" or "part". Then it is called like its file. Hidden copies don't count. */
 function toldApart(model: CadContent, _: number, models: readonly CadContent[]): CadContent {
   const isAlone = models.every(
-    other => other === model || other.name !== model.name || isCopy(other, models),
+    other => other === model || other.name !== model.name || isCopy(other, [model]),
   );
   return isAlone ? model : { ...model, name: model.title };
 }
