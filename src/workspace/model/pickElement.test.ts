@@ -2,7 +2,7 @@ import { Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import '../screen/joinRooms.ts';
 import { setScene } from '../scene/currentScene.ts';
-import { ElementType, GeomType } from '../scene/enums.ts';
+import { ElementType, GeomType, RenderMode } from '../scene/enums.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { SceneBoundingBox } from '../scene/registry/sceneBoundingBox.ts';
 import { edge, face, TestElement, vertex } from '../scene/registry/testModel.ts';
@@ -147,6 +147,8 @@ describe('a tap', () => {
         `${beside} pixels beside ${place}`,
       ).toEqual([finger, mouse, onlyEdge]);
     }
+    scene.setRenderMode(RenderMode.NotShaded);
+    expect(picked(scene.worldToScreen(new Vector3(-100, 0, -0.5)), -6, 'touch')).toBe('hidden');
   });
 
   it('reaches what is seen in front of the camera plane, however far', () => {

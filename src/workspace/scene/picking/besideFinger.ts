@@ -8,7 +8,7 @@ import type { ElementView, RayHit } from '../types.ts';
 import { pixelSize } from '../viewportLayout.ts';
 import { mouseReach } from './dynamicRaycaster.ts';
 import { elementOf, placeOf } from './elementOf.ts';
-import { isBehind, isSurface } from './hiding.ts';
+import { isBehind, isSeenSurface } from './hiding.ts';
 
 /** How far around a finger a line or a point is taken, in pixels. */
 export const usualReach = 9;
@@ -46,7 +46,7 @@ export function takeBesideFinger(
 ): RayHit[] {
   const near = mouseReach(camera);
   const far = reach * pixelSize(camera);
-  const surface = hits.find(isSurface);
+  const surface = hits.find(isSeenSurface);
   const thin = hits.filter(isThin).map(hit => measure(hit, ray, surface));
   // Beside the model, the lines of its outline lie over each other, and the user sees the front one. The pieces of one curve
   // are equally far away, so there the distance from the finger decides.

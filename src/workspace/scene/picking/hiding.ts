@@ -38,7 +38,11 @@ const alwaysFound: ReadonlySet<ElementType | undefined> = new Set([
 
 const ofBodies: ReadonlySet<ElementType | undefined> = new Set([ElementType.EDGE, ElementType.VERTEX]);
 
-export const isSurface = (hit: RayHit) => surfaces.has(elementOf(hit)?.type);
+const isSurface = (hit: RayHit) => surfaces.has(elementOf(hit)?.type);
+
+/** Of a model that is drawn by its edges alone, the user sees no surface but the cut of a section. */
+export const isSeenSurface = (hit: RayHit) =>
+  isSurface(hit) && (hit.isCap || sceneAccess?.renderMode !== RenderMode.NotShaded);
 
 /** Whether something that is hit so much deeper than the surface in front of it is behind that, and not on it. */
 export const isBehind = (hit: RayHit, depth: number, surface: RayHit, camera: OrthographicCamera) =>
