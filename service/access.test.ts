@@ -305,9 +305,12 @@ it('leaves nothing of a closed account to whoever takes its name', async () => {
   expect(data.users.map(({ id }) => id)).toContain('writer');
   await ask('/prod/account/closeAccount', 'writer', formOf({ checkMode: '4', credential: '7KQX' }));
   data.smsCodes.add('register 139');
-  const account = { username: 'writer', password: 'x', phoneNumber: '139', verificationCode: smsCode };
-  const body = JSON.stringify(account);
-  await fetch(`${location.origin}/prod/account/register`, { method: 'POST', body });
+  const account = { password: 'x', phoneNumber: '139', verificationCode: smsCode };
+  // The first name is taken, and he tries another one with the same code.
+  for (const username of ['reader', 'writer']) {
+    const body = JSON.stringify({ ...account, username });
+    await fetch(`${location.origin}/prod/account/register`, { method: 'POST', body });
+  }
   expect((await (await ask('/prod/account/info', 'writer')).json()).code).toBe(401);
   data.sessions.set('writer', data.users.at(-1)?.id ?? '');
   expect((await (await ask('/prod/account/info', 'writer')).json()).data.username).toBe('writer');

@@ -26,10 +26,12 @@ function registrationPaths(server: LocalServer, data: Data): void {
   const isTaken = (name?: string) => data.users.some(({ username }) => username === name);
 
   const account = { username: 'text', password: 'text', phoneNumber: 'text', token: 'text' } as const;
-  const register = (body: object) => {
+  const register = (body: object, code?: string) => {
     const { username = '', password = '', phoneNumber = '', token = '' } = fieldsIn(body, account);
     if (isTaken(username)) return refuse(400, '用户名已存在');
     checkName(username, '用户名');
+    // A code holds once, and whoever has to choose another name still needs his.
+    if (!redeemCode(data, 'register', phoneNumber, code)) return wrongCode();
     const stranger = data.strangers.get(token);
     data.users.push({
       id: randomUUID(),
@@ -49,18 +51,15 @@ function registrationPaths(server: LocalServer, data: Data): void {
 
   server.on('POST /prod/account/register', 'none', async call => {
     const body = await call.body.json();
-    const { phoneNumber, verificationCode } = fieldsIn(body, { ...account, verificationCode: 'text' });
-    if (!redeemCode(data, 'register', phoneNumber, verificationCode)) return wrongCode();
-    return register(body);
+    return register(body, fieldsIn(body, { verificationCode: 'text' }).verificationCode);
   });
 
   server.on('POST /prod/account/registerandsavequestionnaire', 'none', async call => {
     const body = await call.body.json();
-    const shape = { ...account, registerToken: 'text', answerList: 'object' } as const;
-    const { phoneNumber, registerToken, answerList } = fieldsIn(body, shape);
-    if (!redeemCode(data, 'register', phoneNumber, registerToken)) return wrongCode();
-    data.answers.push(answerList);
-    return register(body);
+    const { registerToken, answerList } = fieldsIn(body, { registerToken: 'text', answerList: 'object' });
+    const reply = register(body, registerToken);
+    if (reply.code === 200) data.answers.push(answerList);
+    return reply;
   });
 }
 
