@@ -61,7 +61,9 @@ export type CadFace = {
 export type CadSurface =
   | { readonly kind: 'plane'; readonly normal: Vec3 }
   | { readonly kind: 'cylinder'; readonly axis: Vec3; readonly origin: Vec3; readonly radius: number }
-  | { readonly kind: 'cone' | 'sphere' | 'torus' | 'other' };
+  /** The radius of a torus is that of its tube, as with a rounding around a boss. */
+  | { readonly kind: 'sphere' | 'torus'; readonly radius: number }
+  | { readonly kind: 'cone' | 'other' };
 
 export type CadEdge = {
   /** Three numbers a point. */

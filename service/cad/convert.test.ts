@@ -169,6 +169,9 @@ it('shows the part of a sphere that belongs to the body where the file describes
   });
   const drawn = body?.faces.reduce((sum, { mesh }) => sum + volumeOf(mesh), 0) ?? 0;
   expect(drawn / ((2000 * Math.PI) / 3)).toBeCloseTo(1, 2);
+  const { loaded, ask } = opened(model);
+  const ball = loaded.Elements?.find(({ G }) => G === 64)?.ID;
+  expect(ask('getMeasureInfo', { GeomIds: [ball] })).toMatchObject({ Value: { Radius: 10 } });
 });
 
 it('covers the whole of a thin coil', async () => {

@@ -107,8 +107,21 @@ function dataOfFace({ mesh, color, surface, area }: CadFace): Element {
 }
 
 function surfaceData(surface: CadSurface): Plain<'AttributeData'>['Surface'] {
-  if (surface.kind === 'plane') return { kind: 'PlaneSurfaceData', Norm: surface.normal };
-  if (surface.kind !== 'cylinder') return undefined;
-  const { axis: Axis, origin: Origin, radius: Radius } = surface;
-  return { kind: 'CylSurfaceData', Axis, Origin, Radius };
+  switch (surface.kind) {
+    case 'plane':
+      return { kind: 'PlaneSurfaceData', Norm: surface.normal };
+    case 'cylinder':
+      return {
+        kind: 'CylSurfaceData',
+        Axis: surface.axis,
+        Origin: surface.origin,
+        Radius: surface.radius,
+      };
+    // The schema has no data of their own for these.
+    case 'sphere':
+    case 'torus':
+      return { kind: 'CylSurfaceData', Radius: surface.radius };
+    default:
+      return undefined;
+  }
 }

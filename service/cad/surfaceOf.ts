@@ -42,7 +42,7 @@ function surfaceByLines(occ: Library, face: Shape, surface: Geom_Surface): CadSu
     return { kind: 'plane', normal: normalAt(occ, face, surface, left, low) };
   if (!isCircle(across) || !isCircle(beyond)) return { kind: 'other' };
   const away = (point: Vec3) => size(cross(minus(point, across.center), across.axis));
-  if (isCircle(side)) return { kind: away(side.center) < same ? 'sphere' : 'torus' };
+  if (isCircle(side)) return { kind: away(side.center) < same ? 'sphere' : 'torus', radius: side.radius };
   if (side !== 'straight' || away(beyond.center) > same) return { kind: 'other' };
   const { axis, center: origin, radius } = across;
   return Math.abs(beyond.radius - radius) < same
