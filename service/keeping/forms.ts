@@ -113,6 +113,9 @@ const steps: readonly ((data: Data) => unknown)[] = [
   // Circles that a file writes as splines had no diameter, parts of an archive were all called alike, copies for printing counted
   // twice, and comments in a file kept it out.
   renewModels,
+  // Parts that an archive also holds in its assembly counted twice. Balls, the roundings around a boss, and circles whose spline is
+  // a hair off round had no radius.
+  renewModels,
 ];
 
 function nameUploads(data: Data): void {
