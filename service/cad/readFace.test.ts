@@ -63,6 +63,7 @@ it('knows how long an ellipse is', async () => {
 it.each([
   ['a circle', 5, 2 * Math.PI, 1],
   ['a short arc', 1000, 0.02, 1],
+  ['a circle that is a hair off', 5, 2 * Math.PI, 1.00001],
   ['an ellipse that is nearly a circle', 5, 2 * Math.PI, 1.0001],
 ])('knows %s that is written as a spline', async (_, radius, angle, width) => {
   const occ = await openLibrary();
@@ -73,7 +74,7 @@ it.each([
   const [body] = readBodies(occ, new occ.BRepBuilderAPI_GTransform_2(round, stretch, true).Shape());
   const center = [30, 20, 0].map(at => expect.closeTo(at));
   const expected =
-    width === 1 ? { kind: 'circle', radius: expect.closeTo(radius), center } : { kind: 'other' };
+    width < 1.0001 ? { kind: 'circle', radius: expect.closeTo(radius), center } : { kind: 'other' };
   expect(body?.edges).toContainEqual(expect.objectContaining(expected));
 });
 
