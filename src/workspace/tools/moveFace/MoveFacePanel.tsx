@@ -30,7 +30,6 @@ export function MoveFacePanel({ command }: { command: MoveFace }) {
       onConfirm={() => command.confirm()}
     >
       <PickField picks={command.picks} slot="moveFaces" />
-      {picked.moveFaces.length === 0 && !command.edited && <Earlier />}
       <div className={styles.mode}>
         方式：
         <RadioField
@@ -56,6 +55,8 @@ export function MoveFacePanel({ command }: { command: MoveFace }) {
           <Three command={command} of="offsets" label={axis => axis} unit="mm" />
         )}
       </div>
+      {/* Last, so that no field moves when it goes. Angles would: a phone scrolls to their end. */}
+      {picked.moveFaces.length === 0 && !command.edited && !turning && <Earlier />}
     </CommandSheet>
   );
 }
