@@ -157,7 +157,7 @@ test('keys reach what a swipe uncovers, and the row stands in its place afterwar
   await option.focus();
   expect(await name.boundingBox()).not.toEqual(place);
   await option.press('Enter');
-  await button(page.getByRole('dialog'), '取消').click();
+  await page.keyboard.press('Escape');
   await soon(async () => expect(await name.boundingBox()).toEqual(place));
 });
 

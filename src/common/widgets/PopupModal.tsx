@@ -96,6 +96,12 @@ export function ModalLayer({ closeModal, unasked, children }: LayerProps) {
       aria-modal
       aria-labelledby={title}
       tabIndex={-1}
+      onKeyDown={event => {
+        // The same key takes back a word that is being composed, with the code 229.
+        if (event.keyCode !== 27) return;
+        event.stopPropagation();
+        closeModal?.();
+      }}
     >
       <ModalOverlay closeModal={closeModal} />
       <DialogTitleId value={title}>{children}</DialogTitleId>
