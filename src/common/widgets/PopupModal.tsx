@@ -118,7 +118,9 @@ function takeFocus(layer: HTMLElement): () => void {
       other instanceof HTMLElement && other !== layer && !other.inert && !other.matches('[role=status]'),
   );
   for (const other of others) other.inert = true;
-  if (!layer.contains(document.activeElement)) layer.focus();
+  // On a touch screen, a field would open the keyboard.
+  const field = matchMedia('(any-pointer: coarse)').matches ? null : layer.querySelector('input');
+  if (!layer.contains(document.activeElement)) (field ?? layer).focus();
   return () => {
     for (const other of others) other.inert = false;
     if (before instanceof HTMLElement) before.focus({ preventScroll: true });
