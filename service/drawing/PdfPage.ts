@@ -55,9 +55,9 @@ export class PdfPage {
 
   text(x: number, y: number, size: number, text: string): void {
     // The Chinese font would put western letters too far apart.
-    const parts = text.match(/[ -~]+|[^ -~]+/g) ?? [];
+    const parts = text.match(/[ -~À-ÿ]+|[^ -~À-ÿ]+/g) ?? [];
     const shows = parts.map(part =>
-      /[ -~]/.test(part) ? `/W ${size} Tf <${latin(part)}> Tj` : `/C ${size} Tf <${utf16(part)}> Tj`,
+      /[ -~À-ÿ]/.test(part) ? `/W ${size} Tf <${latin(part)}> Tj` : `/C ${size} Tf <${utf16(part)}> Tj`,
     );
     this.marks.push(`BT ${x} ${y} Td ${shows.join(' ')} ET`);
   }
