@@ -16,9 +16,3 @@ export function boxOf(points: readonly Vec2[], room = 0): Box {
 
 export const areApart = (a: Box, b: Box): boolean =>
   a.high[0] < b.low[0] || b.high[0] < a.low[0] || a.high[1] < b.low[1] || b.high[1] < a.low[1];
-
-export const isInside = (inner: Box, outer: Box): boolean =>
-  outer.low[0] <= inner.low[0] &&
-  outer.low[1] <= inner.low[1] &&
-  outer.high[0] >= inner.high[0] &&
-  outer.high[1] >= inner.high[1];

@@ -61,6 +61,24 @@ it.each<[string, number, ...Shape[][]]>([
     2 * 100 * Math.PI + 800 - 100 * Math.PI,
     [circle([0, 0], 10), circle([40, 0], 10), line([0, 10], [40, 10]), line([0, -10], [40, -10])],
   ],
+  [
+    'a plate with a hole that touches its sides',
+    42.5 * 32.6 - Math.PI * 16.3 ** 2,
+    rectangle(17.5, 0, 60, 32.6),
+    [circle([33.8, 16.3], 16.3)],
+  ],
+  [
+    'an angle with a strut',
+    100 + 75,
+    [line([0, 0], [30, 10]), line([30, 10], [5, 5]), line([5, 5], [10, 30]), line([10, 30], [0, 0])],
+    [line([17.5, 7.5], [7.5, 17.5])],
+  ],
+  [
+    'two that touch with a corner',
+    150 + 82.5,
+    [line([0, 0], [30, 0]), line([30, 0], [0, 10]), line([0, 10], [0, 0])],
+    [line([13.5, 5.5], [30, 10]), line([30, 10], [30, 20]), line([30, 20], [13.5, 5.5])],
+  ],
   ['a plate with a line that leads out of it', 900, rectangle(0, 0, 30, 30), [line([15, 15], [15, 50])]],
 ])('fills %s once, as a whole', (_, area, ...outlines) => {
   expect(filled(outlines.flat()) / area).toBeCloseTo(1, 2);

@@ -1,22 +1,43 @@
 // The areas that the curves of a sketch enclose.
 import { ShapeUtils, Vector2 } from 'three';
-import type { Vec2 } from '../../geometry/flat.ts';
-import { type Box, boxOf, isInside } from '../../sketchShapes/boxes.ts';
+import { add, between, times, type Vec2 } from '../../geometry/flat.ts';
+import { areApart, type Box, boxOf } from '../../sketchShapes/boxes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
-import { contains } from './chains.ts';
+import { areaOf, contains } from './chains.ts';
 import { outlinesAround } from './outlinesAround.ts';
 
-type Area = Box & { readonly outline: readonly Vec2[] };
+type Area = Box & { readonly outline: readonly Vec2[]; readonly size: number; readonly place: Vec2 };
 
-/** Outlines never cross each other, but some points of one may lie on the other. */
+const triangulated = (rings: readonly (readonly Vec2[])[]): number[][] => {
+  const [contour = [], ...holes] = rings.map(ring => ring.map(at => new Vector2(...at)));
+  return ShapeUtils.triangulateShape(contour, holes);
+};
+
+const sizeOf = (outline: readonly Vec2[]) => Math.abs(areaOf(outline));
+
+/** The middle of its largest triangle: outlines may touch each other anywhere, but not there. */
+function placeIn(outline: readonly Vec2[]): Vec2 {
+  const triangles = triangulated([outline]).map(corners =>
+    corners.map((corner): Vec2 => outline[corner] ?? [0, 0]),
+  );
+  const [largest = []] = triangles.sort((a, b) => sizeOf(b) - sizeOf(a));
+  return times(largest.reduce(add, [0, 0]), 1 / 3);
+}
+
+/** Outlines never cross each other, so one place in the smaller one tells. */
 const isWithin = (inner: Area, outer: Area): boolean =>
-  isInside(inner, outer) &&
-  inner.outline.filter(point => contains(outer.outline, point)).length > inner.outline.length / 2;
+  inner.size < outer.size && !areApart(inner, outer) && contains(outer.outline, inner.place);
+
+/** An outline may come to a place twice. By rounding these would be two, and it would cross itself there. */
+const asOnePlace = ([x, y]: Vec2): Vec2 => [Math.round(x * 1e9) / 1e9, Math.round(y * 1e9) / 1e9];
 
 /** Triangles over everything that is enclosed; an outline within another one is a hole, and one within that is not. */
 export function fillAreas(curves: readonly SketchCurve[]): { points: Vec2[]; triangles: number[] } {
   const outlines = outlinesAround(curves.filter(({ reference }) => !reference));
-  const areas = outlines.map((outline): Area => ({ outline, ...boxOf(outline) }));
+  const areas = outlines.map((drawn): Area => {
+    const outline = drawn.map(asOnePlace);
+    return { outline, size: sizeOf(outline), place: placeIn(outline), ...boxOf(outline) };
+  });
   const around = new Map(
     areas.map(inner => [inner, areas.filter(outer => outer !== inner && isWithin(inner, outer))]),
   );
@@ -28,9 +49,10 @@ export function fillAreas(curves: readonly SketchCurve[]): { points: Vec2[]; tri
       const others = around.get(area) ?? [];
       return others.length === depth + 1 && others.includes(outer);
     });
-    const rings = [outer, ...holes].map(({ outline }) => outline);
-    const [contour = [], ...inside] = rings.map(ring => ring.map(at => new Vector2(...at)));
-    for (const corners of ShapeUtils.triangulateShape(contour, inside))
+    // A hole that touches the outline would be lost, so it is a hair smaller.
+    const inside = holes.map(({ outline, place }) => outline.map(at => between(at, place, 1e-6)));
+    const rings = [outer.outline, ...inside];
+    for (const corners of triangulated(rings))
       triangles.push(...corners.map(corner => corner + points.length));
     points.push(...rings.flat());
   }
