@@ -1,5 +1,5 @@
 // Lists who may give way for new sizes and constraints, and what stays where it was put. The solver makes these attempts one after
-// the other, until one leads straight there.
+// the other, until one leads straight there: at most `DETOUR` times as far as if everything gave way alike.
 import { isEnd, Snap } from '../../sketchShapes/spots.ts';
 import {
   type Constraint,
@@ -50,7 +50,7 @@ function partsIn(group: Curves, added: Constraints, constraints: Constraints) {
     /** Of that or of a newer one. */
     isSinceLast: (curve: SketchCurve) => begunOf(curve) >= last,
     /** Newer than the oldest shape concerned. */
-    isSinceOldest: (curve: SketchCurve) => begunOf(curve) > oldest,
+    isAfterOldest: (curve: SketchCurve) => begunOf(curve) > oldest,
     /** Newer shapes go to it. */
     isBase: (curve: SketchCurve) => isConcerned(curve) && begunOf(curve) < last,
   };
@@ -93,7 +93,7 @@ export const lastGivesWay =
   (added: Constraints, constraints: Constraints): Attempts =>
   group => {
     const parts = partsIn(group, added, constraints);
-    const { isRadius, isBetween, isPiece, isSized, isLast, isSinceLast, isSinceOldest } = parts;
+    const { isRadius, isBetween, isPiece, isSized, isLast, isSinceLast, isAfterOldest } = parts;
     const first = Math.min(...group.map(begunOf));
     const swells = swelling(constraints);
     const fromBegin: Keeps = curve =>
@@ -110,21 +110,21 @@ export const lastGivesWay =
       // A hole goes to its distance from a plate.
       isBetween && only(isSinceLast, inForm),
       // If something holds the hole, that goes along, but not the plate.
-      isBetween && only(isSinceOldest, inForm),
+      isBetween && only(isAfterOldest, inForm),
       // The plate goes, too, but not what was drawn first of all.
       isBetween && only(curve => begunOf(curve) > first, inForm),
       isBetween && inForm,
       // A single line, such as a side of an outline that was drawn line by line, goes without turning.
       isBetween && group.filter(isLast).length === 1 && withSides(isLast, inForm),
       // A notch goes along the side into which it was cut.
-      (isBetween || isPiece) && withSides(isSinceOldest, inForm),
+      (isBetween || isPiece) && withSides(isAfterOldest, inForm),
       // A shape changes from where it was begun, or at least beside older ones that stand still.
       only(isSinceLast, fromBegin),
       !isBetween && withSides(isSinceLast, fromBegin),
       only(isSinceLast, free),
       withSides(isSinceLast, free),
       // Of an outline that was drawn line by line, all sides change that are newer than the first one concerned.
-      only(isSinceOldest, free),
+      only(isAfterOldest, free),
       // A closed outline changes all round, if possible from its first point.
       beginningAt(first),
       free,

@@ -85,7 +85,7 @@ export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = 
     .map(bondOfRecord)
     .map(bond => constraintOf(run, grown, names, turned ? withEndsTurned(bond) : bond));
   // Old curves move only if the new ones can't.
-  const attempts: Keeps[] = [({ id }) => (ids.includes(id) ? 'nothing' : 'all'), () => 'nothing'];
+  const attempts: Keeps[] = [({ id }) => (ids.includes(id) ? 'nothing' : 'firm'), () => 'nothing'];
   put(
     run,
     settled(grown, [...own, ...others], () => attempts),

@@ -97,16 +97,19 @@ function besideMiddle(piece: Piece): Vec2 {
  */
 export function outlinesAround(curves: readonly SketchCurve[]): (readonly Vec2[])[] {
   const pieces = curves.filter(({ kind }) => kind !== 'point').map(curve => ({ curve, from: 0, to: 1 }));
+  // Closed curves, and chains without a loose end.
   const firm = new Set([...pieces.filter(isWhole), ...enclosing(pieces.filter(piece => !isWhole(piece)))]);
   const cut = cutAtCrossings([...firm].map(({ curve }) => curve));
   const around = toursAlong(cut).filter(({ outline }) => areaOf(outline) < -1e-6);
   const outlines = [...cut.filter(isWhole).map(drawn), ...around.map(({ outline }) => outline)];
+  // Chains with a loose end, which may lie somewhere on another curve.
   const leaning = new Set(pieces.filter(piece => !firm.has(piece)).map(({ curve }) => curve));
   if (leaning.size === 0) return outlines;
   const isBeside = ({ ways, outline }: Tour) => {
     const own = ways.find(({ curve }) => leaning.has(curve));
     return own && areaOf(outline) > 1e-6 && !outlines.some(other => contains(other, besideMiddle(own)));
   };
+  // What leaning chains enclose outside those outlines.
   const beside = toursAlong(enclosing(cutAtCrossings(pieces.map(({ curve }) => curve)))).filter(isBeside);
   return [...outlines, ...beside.map(({ outline }) => outline)];
 }

@@ -2,6 +2,7 @@
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
+import { AT_RADIUS } from './numbers.ts';
 
 /**
  * Arcs and circles keep their radius, polygons their centre, splines their form beside their offsets, and what is mirrored
@@ -19,10 +20,10 @@ function stiffIn(constraints: readonly Constraint[], isDragged: boolean) {
   const touchesOf = (id: number) => touching.filter(({ on }) => on.some(place => place.id === id)).length;
   return ({ id, kind, ofCircle }: SketchCurve, i: number): boolean => {
     if (kind === 'arc')
-      return i === 2 && (ofCircle === true || !isBetween(id) || (isDragged && touchesOf(id) > 0));
-    if (kind === 'circle' && !centers.has(id)) return i === 2 && (isDragged || touchesOf(id) < 3);
+      return i === AT_RADIUS && (ofCircle === true || !isBetween(id) || (isDragged && touchesOf(id) > 0));
+    if (kind === 'circle' && !centers.has(id)) return i === AT_RADIUS && (isDragged || touchesOf(id) < 3);
     if (kind === 'line') return axes.has(id);
-    return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
+    return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < AT_RADIUS;
   };
 }
 
@@ -37,7 +38,7 @@ export function easeIn(
 ): Ease {
   const isStiff = stiffIn(constraints, isPulled !== undefined);
   return (curve, i) => {
-    if (turned.has(curve.id) && i === 2) return 1e-8;
+    if (turned.has(curve.id) && i === AT_RADIUS) return 1e-8;
     // With less, the rest of the first step would count more than the finger.
     if (isPulled?.(curve, i)) return 1e-5;
     return isStiff(curve, i) ? 1e-4 : 1;

@@ -6,6 +6,7 @@ import { Kind } from './constraints.ts';
 import type { Ease } from './ease.ts';
 import { bentAgain, foldsSince, turnedBack, turnedCorners } from './folds.ts';
 import { extentOf, free, largestIn, linesIn, mover } from './mover.ts';
+import { AT_RADIUS } from './numbers.ts';
 import { unmetIn } from './Unknowns.ts';
 
 const none: ReadonlySet<number> = new Set();
@@ -66,7 +67,8 @@ export function fromElsewhere(
     return [curves.map(curve => (curve === line ? { ...line, points: [to, from] as const } : curve))];
   });
   const largest = largestIn(curves);
-  const easeOf: Ease = (curve, i) => (curve.kind === 'arc' && i === 2 ? (extentOf(curve) / largest) ** 2 : 1);
+  const easeOf: Ease = (curve, i) =>
+    curve.kind === 'arc' && i === AT_RADIUS ? (extentOf(curve) / largest) ** 2 : 1;
   const others = [...turned, ...unmet.flatMap(one => touching(curves, constraints, one))];
   const starts = [[curves], ...others.map(start => [start] as const), [curves, linesIn(curves)]] as const;
   for (const [start, around] of starts) {

@@ -9,6 +9,7 @@ import { type Ease, easeIn } from './ease.ts';
 import { fromElsewhere, withCorners } from './elsewhere.ts';
 import { turnedBack } from './folds.ts';
 import { extentOf, free, type Keeps, largestIn, linesIn, type Mover, mover, radiusOf } from './mover.ts';
+import { AT_RADIUS } from './numbers.ts';
 import type { Equation } from './solver.ts';
 import { Unknowns, unmetIn } from './Unknowns.ts';
 
@@ -30,7 +31,7 @@ const none: ReadonlySet<number> = new Set();
 
 /**
  * Moves curves until constraints hold. Undefined when those contradict each other. The first result that is straight wins: it leads
- * hardly farther than if everything gave way alike, and spoils no more.
+ * at most `DETOUR` times as far as if everything gave way alike, and spoils no more.
  */
 export function moved(
   curves: Curves,
@@ -67,7 +68,7 @@ function* candidates(
   for (const lines of turned.size > 0 ? [turned, none] : [none]) {
     const easily = mover(curves, constraints, lines, easeIn(constraints, lines));
     for (const keeps of attempts) {
-      const isFirm = curves.some(curve => keeps(curve) === 'all');
+      const isFirm = curves.some(curve => keeps(curve) === 'firm');
       let isPossible = isPossibleUnturned;
       for (const result of results([easily], keeps, task)) {
         yield { result, isFirm };
@@ -133,9 +134,9 @@ const headingOf = ({ points: [from, to] }: Shape): Vec2 => (from && to ? minus(t
 function keepingDirections(curves: Curves, constraints: readonly Constraint[], power: number): Mover {
   const longest = largestIn(curves);
   const easeOf: Ease = (curve, i) => {
-    if (curve.kind !== 'line' || i < 2) return 1;
+    if (curve.kind !== 'line' || i < AT_RADIUS) return 1;
     // Its length comes third, and its direction last.
-    return i === 2 ? 1e-2 * (extentOf(curve) / longest) ** power : 1e-4;
+    return i === AT_RADIUS ? 1e-2 * (extentOf(curve) / longest) ** power : 1e-4;
   };
   // It is rarely needed, and writing down all equations takes time.
   let movedBy: Mover | undefined;
@@ -154,7 +155,7 @@ function turnedBy(curves: Curves, constraints: readonly Constraint[]): Set<numbe
     const wrong = here.map(error => error / Math.hypot(...here));
     const [longer = 0, turned = 0] = unknowns
       .reads(id)
-      .slice(2)
+      .slice(AT_RADIUS)
       .map(at => {
         const beside = errors(unknowns.numbers.map((value, i) => value + (i === at ? 1e-3 : 0)));
         // What holds already doesn't count.

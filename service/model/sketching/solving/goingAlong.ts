@@ -88,7 +88,7 @@ export function goingAlong(
         constraints,
         none,
         () => 1,
-      )(curve => (moving.has(curve) ? 'nothing' : curve.id === host.id ? 'still' : 'all'));
+      )(curve => (moving.has(curve) ? 'nothing' : curve.id === host.id ? 'still' : 'firm'));
     };
     // With another radius, only its centre has moved.
     result =

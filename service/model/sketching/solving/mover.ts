@@ -4,14 +4,15 @@ import { lengthOf, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 import { type Constraint, firstOf, type SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import type { Ease } from './ease.ts';
+import { AT_RADIUS } from './numbers.ts';
 import { solve } from './solver.ts';
 import { Unknowns } from './Unknowns.ts';
 
 /**
- * What a curve keeps while constraints are met: everything (`all` and `still`), the point where it was begun, its centre, or its form
- * while it moves. Others go a long way round what keeps `all`. Round what stands still they don't: then another attempt is made.
+ * What a curve keeps while constraints are met: everything (`firm` and `still`), the point where it was begun, its centre, or its
+ * form while it moves. Others go a long way round what stands firm. Round what stands still they don't: another attempt is made.
  */
-export type Kept = 'all' | 'still' | 'begin' | 'center' | 'form' | 'nothing';
+export type Kept = 'firm' | 'still' | 'begin' | 'center' | 'form' | 'nothing';
 export type Keeps = (curve: SketchCurve) => Kept;
 
 export const free: Keeps = () => 'nothing';
@@ -85,9 +86,9 @@ export function mover(
       return kept[k] === 'form' ? [unknowns.form(curve)] : [];
     });
     const weights = curves.flatMap((curve, k) => {
-      const slides = (i: number) => curve.ofCircle === true && i > 2;
+      const slides = (i: number) => curve.ofCircle === true && i > AT_RADIUS;
       const stays = (i: number) =>
-        kept[k] === 'all' || (kept[k] === 'still' && !slides(i)) || (kept[k] === 'center' && i < 2);
+        kept[k] === 'firm' || (kept[k] === 'still' && !slides(i)) || (kept[k] === 'center' && i < AT_RADIUS);
       return unknowns.reads(curve.id).map((_, i) => (stays(i) ? 0 : easeOf(curve, i)));
     });
     const numbers = solving(unknowns.numbers, [...equations, ...wishes], Float64Array.from(weights));

@@ -3,6 +3,9 @@
 import { add, angleOf, between, distance, minus, size, toward, type Vec2 } from '../../geometry/flat.ts';
 import { type Round, roundOf, type Shape } from '../../sketchShapes/shapes.ts';
 
+/** Where the radius stands: after the centre, and before the ends of an arc. A line with a lever has half its length there. */
+export const AT_RADIUS = 2;
+
 /**
  * An arc as its centre, its radius, and how far around its ends lie. A line with a lever goes around its middle like that,
  * as far as the end of its lever does. The tangents of a spline go by their ends, and the tip of an ellipse by its centre.
@@ -24,12 +27,12 @@ export function numbersOf(shape: Shape, lever = 0): number[] {
 export function withNumbers<T extends Shape>(shape: T, numbers: ArrayLike<number>, first = 0, lever = 0): T {
   const at = (i: number): Vec2 => [numbers[first + i] ?? 0, numbers[first + i + 1] ?? 0];
   if (lever && shape.kind === 'line') {
-    const [middle, [radius, around]] = [at(0), at(2)];
+    const [middle, [radius, around]] = [at(0), at(AT_RADIUS)];
     const half = toward(around / lever, radius);
     return { ...shape, points: [minus(middle, half), add(middle, half)] };
   }
   if (shape.kind === 'arc') {
-    const [center, radius] = [at(0), Math.max(numbers[first + 2] ?? 0, 0)];
+    const [center, radius] = [at(0), Math.max(numbers[first + AT_RADIUS] ?? 0, 0)];
     const before = distance(shape.points[0], shape.points[1]);
     const ends = at(3).map(around => add(center, toward(around / before, radius)));
     return { ...shape, points: [center, ...ends] };

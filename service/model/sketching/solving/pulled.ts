@@ -10,7 +10,7 @@ import { turnedBack } from './folds.ts';
 import { goingAlong, shiftOf } from './goingAlong.ts';
 import { groupsOf, tiedTo, updated } from './groups.ts';
 import { farthest, free, isSound, mover, radiusOf, wayOf } from './mover.ts';
-import { numbersOf } from './numbers.ts';
+import { AT_RADIUS, numbersOf } from './numbers.ts';
 import { demandsOf, type Finger, reaching } from './reaching.ts';
 import { solvePulled } from './solver.ts';
 import { unmetIn } from './Unknowns.ts';
@@ -49,7 +49,7 @@ function easeFor({ constraints, rims }: Pull, isPulled: IsPulled = () => false):
   const ease = easeIn(constraints, none, isPulled);
   return (curve, i) => {
     if (isPulled(curve, i) || !rims.has(curve.id) || curve.kind === 'line') return ease(curve, i);
-    return i < 2 ? 1e-3 : 1;
+    return i < AT_RADIUS ? 1e-3 : 1;
   };
 }
 

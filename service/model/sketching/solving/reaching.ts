@@ -6,7 +6,7 @@ import type { Constraint, SketchCurve } from '../../state/sketch.ts';
 import { Kind } from './constraints.ts';
 import type { Ease } from './ease.ts';
 import { free, mover } from './mover.ts';
-import { numbersOf, withNumbers } from './numbers.ts';
+import { AT_RADIUS, numbersOf, withNumbers } from './numbers.ts';
 import { solveNearest } from './solver.ts';
 
 type Curves = readonly SketchCurve[];
@@ -63,16 +63,16 @@ const waysIn = (before: Curves, now: Curves): number[][] =>
     const numbers = numbersOf(after);
     const ways = numbersOf(curve).map((value, i) => Math.abs((numbers[i] ?? 0) - value));
     return ways.map((way, i) => {
-      if (i < 2 || curve.kind === 'line') return Math.hypot(way, ways[i ^ 1] ?? 0);
-      const [old, end] = [curve.points[i - 2], after.points[i - 2]];
-      return curve.kind === 'arc' && i > 2 && old && end ? distance(old, end) : way;
+      if (i < AT_RADIUS || curve.kind === 'line') return Math.hypot(way, ways[i ^ 1] ?? 0);
+      const [old, end] = [curve.points[i - AT_RADIUS], after.points[i - AT_RADIUS]];
+      return curve.kind === 'arc' && i > AT_RADIUS && old && end ? distance(old, end) : way;
     });
   });
 
 /** A curve that has moved, but for those of its numbers that stay. How far around the ends of an arc lie depends on its radius. */
 function withSteady(before: SketchCurve, now: SketchCurve, isSteady: (i: number) => boolean): SketchCurve {
   const old = numbersOf(before);
-  const isOld = (i: number) => isSteady(i) && !(now.kind === 'arc' && i > 2);
+  const isOld = (i: number) => isSteady(i) && !(now.kind === 'arc' && i > AT_RADIUS);
   return withNumbers(
     now,
     numbersOf(now).map((value, i) => (isOld(i) ? (old[i] ?? value) : value)),
@@ -89,7 +89,8 @@ export function reaching(curves: Curves, constraints: readonly Constraint[], eas
   if (!ways.flat().some(way => way > 1e-6 && way < most)) return first;
   const waysOf = new Map(curves.map(({ id }, k) => [id, ways[k]]));
   const isCalm = ({ id }: SketchCurve, i: number) => (waysOf.get(id)?.[i] ?? 0) < most;
-  const isRadius = (curve: SketchCurve, i: number) => i === 2 && curve.kind !== 'line' && isCalm(curve, i);
+  const isRadius = (curve: SketchCurve, i: number) =>
+    i === AT_RADIUS && curve.kind !== 'line' && isCalm(curve, i);
   for (const isSteady of [isCalm, isRadius]) {
     const start = first.map((curve, k) => withSteady(curves[k] ?? curve, curve, i => isSteady(curve, i)));
     const calmly: Ease = (curve, i) => (isSteady(curve, i) ? 0 : ease(curve, i));

@@ -49,7 +49,7 @@ export function inTurn(sketches: readonly Feature[], idOf: IdOf): Feature[] {
     for (const { id } of one.sketch?.curves ?? []) owners.set(id, one);
   }
   const left = [...sketches];
-  // What is fixed in a sketch stands beside itself.
+  // The constraint of a fixed curve names that curve itself as `outside`.
   const isLed = (one: Feature, id = 0) => left.some(other => other !== one && other === owners.get(id));
   const isReady = (one: Feature) =>
     !isLed(one, one.base) &&

@@ -29,6 +29,7 @@ export function markCorner(run: Run, side: SketchCurve, snap: number): void {
   const { curves, constraints } = openSketchOf(run).sketch;
   const isAt = (place: Place) => (other: Place) => isSamePlace(other, place);
   const ends: Place[] = [{ id: side.id, snap }];
+  // The list grows while it is read: ends are joined to further ends.
   for (const end of ends)
     for (const { type, on } of constraints)
       if (type === Kind.COINCIDENCE && on.some(isAt(end)))
