@@ -56,7 +56,11 @@ describe.each([DataModeType.FlatBuffer, DataModeType.JSON])('a flange in data mo
     const edge = tap(new Vector3(21.213, 60, 21.213));
     expect(edge?.type).toBe(ElementType.EDGE);
     expect(edge?.params.radius).toBeCloseTo(30);
-    expect(tap(new Vector3(...(edge?.params.startPoint ?? [])))?.id).toBe(edge?.id);
+    const start = new Vector3(...(edge?.params.startPoint ?? []));
+    expect(tap(start)?.id).toBe(edge?.id);
+    // The outline of a wing is one edge, too, but has a corner there.
+    if (edge) edge.params = { startVector: [1, 0, 0], endVector: [-1, 0, 0] };
+    expect(tap(start)?.type).toBe(ElementType.VERTEX);
   });
 });
 

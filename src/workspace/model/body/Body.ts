@@ -1,4 +1,12 @@
-import { Box3, type BufferGeometry, Group, type Intersection, type Ray, type Raycaster } from 'three';
+import {
+  Box3,
+  type BufferGeometry,
+  Group,
+  type Intersection,
+  type Ray,
+  type Raycaster,
+  Vector3,
+} from 'three';
 import { ElementType } from '../../scene/enums.ts';
 import { BoxIndex } from '../../scene/picking/BoxIndex.ts';
 import { hitObjects } from '../../scene/picking/hitObjects.ts';
@@ -63,11 +71,18 @@ export class Body extends Group {
 
 /** The rim of a hole begins and ends at a vertex, too. Nobody sees a corner there, unless another edge ends at it. */
 function startsOfRings(pieces: readonly Element[]): ReadonlySet<unknown> {
-  const ends = pieces.filter(({ type }) => type === ElementType.EDGE).map(edge => edge.topoRelations);
-  const isRing = ([start, end = start]: readonly unknown[]) => start === end;
-  const corners = new Set<unknown>(ends.filter(pair => !isRing(pair)).flat());
-  const starts = ends.filter(isRing).flat();
-  return new Set(starts.filter(start => !corners.has(start)));
+  const edges = pieces.filter(({ type }) => type === ElementType.EDGE);
+  const corners = new Set<unknown>(edges.filter(edge => !isRing(edge)).flatMap(edge => edge.topoRelations));
+  const ends = edges.flatMap(edge => edge.topoRelations);
+  return new Set(ends.filter(end => !corners.has(end)));
+}
+
+/** A rim consists of chords, which turn a little where it closes. The outline of a wing has a corner there. */
+function isRing({ topoRelations: [start, end = start], params }: Element): boolean {
+  if (start !== end) return false;
+  const { startVector, endVector } = params;
+  const turn = startVector && endVector ? new Vector3(...startVector).angleTo(new Vector3(...endVector)) : 0;
+  return turn < Math.PI / 4;
 }
 
 function boxOfChildren({ children }: Body): Box3 {
