@@ -207,7 +207,7 @@ it('tells the curve of a selected point, a scan, and of the selected origin that
   expect(told).toEqual(['outline#1', expect.stringMatching(/^grip#/), '']);
 });
 
-it('shows where a mate would put an instance, until the followed user leaves', async () => {
+it('shows where a mate would put an instance and what is hidden, until the followed user leaves', async () => {
   const { run, show } = await follow('joint');
   const instance = assemblyManager.instances.find(({ protoRef }) => protoRef);
   const isMoved = () => instance?.matrix !== instance?.originMatrix;
@@ -215,10 +215,12 @@ it('shows where a mate would put an instance, until the followed user leaves', a
     InstanceId: instance?.id,
     Matrices: [[1, 0, 0, 0, 1, 0, 0, 0, 1, 50, 0, 0]],
   });
-  await until(() => expect(isMoved()).toBe(true));
+  const inner = assemblyManager.instances.find(({ parent }) => parent);
+  show('/syncMovement', { targetString: JSON.stringify({ x: 0, y: 0, z: 0, hidden: [inner?.id] }) });
+  await until(() => expect([isMoved(), inner?.visible]).toEqual([true, false]));
   show('/followeeLeave', { message: '已离开主分支' });
   await until(() => expect(tips).toContain('周敏已离开主分支, 周敏 已停止被跟随'));
-  expect(isMoved()).toBe(false);
+  expect([isMoved(), inner?.visible]).toEqual([false, true]);
 });
 
 it('shows no preview whose end has come along with it', async () => {

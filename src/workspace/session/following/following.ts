@@ -11,6 +11,7 @@ import { openPlace } from '../documents/openPlace.ts';
 import type { Hub } from '../hub/Hub.ts';
 import { readMessage } from '../hub/readMessage.ts';
 import { opening } from '../opening.ts';
+import { readHidden, showHidden } from '../view/hiddenInside.ts';
 import { showMovement } from '../view/sharedView.ts';
 import {
   leaveFollowedEdit,
@@ -55,6 +56,8 @@ class Following {
     this.life.add(whileOpen(() => this.stop()));
     this.life.add(opening.subscribe(() => opening.state.lost && this.stop()));
     if (scene) this.life.add(scene.cameraControl.hold());
+    const hidden = readHidden();
+    this.life.add(() => showHidden(hidden));
     this.lookOn(coeditor.connectionId);
     client.send('/startFollowing', { username: coeditor.userName }, coeditor.connectionId);
     this.asked = coeditor.connectionId;
