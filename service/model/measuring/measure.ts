@@ -40,9 +40,24 @@ function betweenPlanes(a: Ray, b: Ray): Way {
 
 /** From centre to centre, or to the nearest point of what has none. */
 const betweenCenters = (a: Measurable, b: Measurable): Way | undefined =>
-  a.center || b.center ? nearest(centerOf(a), centerOf(b)) : undefined;
+  a.center || b.center ? nearest(centerOf(a, b), centerOf(b, a)) : undefined;
 
-const centerOf = (figure: Measurable) => (figure.center ? pointFigure(figure.center) : figure);
+/**
+ * A finger may take a hole by its rim or by its wall, so beside a circle a wall counts as its axis. To a flat face the way leads
+ * straight, also where that has a hole. Only within its plane it leads to the nearest point.
+ */
+function centerOf(figure: Measurable, { center, axis }: Measurable): Measurable {
+  if (figure.center) return pointFigure(figure.center);
+  if (!center || !axis) return figure;
+  if (figure.axis) return pointFigure(foot(figure.axis, center));
+  if (!figure.plane || isLeaning(figure.plane, axis)) return figure;
+  const below = onPlane(figure.plane, center);
+  const isFlush = size(minus(below, center)) < 1e-3;
+  return isFlush ? figure : pointFigure(below);
+}
+
+const isLeaning = (plane: Ray, axis: Ray) =>
+  Math.min(Math.abs(dot(plane.along, axis.along)), size(cross(plane.along, axis.along))) > 1e-4;
 
 const farthest = (a: Measurable, b: Measurable): Way => longestWay(a.bits(b.corners), b.bits(a.corners));
 

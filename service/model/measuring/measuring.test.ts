@@ -82,6 +82,12 @@ it.each<[string, PartModel, Pick[], Record<string, number>]>([
     { CenDistance: 60, MinDistance: near(hypot(12, 60)), MaxDistance: near(hypot(72, 60)), DeltaCenY: 60 },
   ],
   ['a hole and the face around it', flange, [circle(30, 60), level(60)], { CenDistance: near(30) }],
+  [
+    'a circle and a level below it',
+    flange,
+    [circle(30, 60), level(16)],
+    { CenDistance: near(44), MinDistance: near(hypot(18, 44)) },
+  ],
   ['two levels', flange, [level(0), level(60)], { Distance: near(60), DeltaY: near(60) }],
   ['two walls', flange, [wall(30), wall(7)], { AxisDistance: near(62), Distance: near(62 - 30 - 7) }],
   ['a side of the head', bolt, [side(0)], { Area: near(8 * edge) }],
@@ -98,7 +104,7 @@ it.each<[string, PartModel, Pick[], Record<string, number>]>([
     'a circle and a wall',
     flange,
     [circle(42, 60), wall(7)],
-    { MinDistance: near(hypot(13, 44)), MaxDistance: near(hypot(111, 60)) },
+    { CenDistance: near(62), MinDistance: near(hypot(13, 44)), MaxDistance: near(hypot(111, 60)) },
   ],
   ['a side and an edge beside it', bolt, [side(0), upright(2)], { VerticalDistance: near(19 / 2) }],
 ])('measures %s in either order', (_, sample, picks, expected) => {
