@@ -109,6 +109,8 @@ export class Outline {
 }
 
 /** Some programs write every circle as a spline, which is off by up to 2e-6 of its length. */
+export const offRound = 3e-6;
+
 function circleThrough(points: readonly Vec3[], length: number): Curve | undefined {
   const [first, second, third] = [0, 1, 2].map(part => points[Math.floor((part * points.length) / 3)]);
   if (!first || !second || !third) return undefined;
@@ -117,7 +119,7 @@ function circleThrough(points: readonly Vec3[], length: number): Curve | undefin
   const toCenter = add(times(cross(up, one), dot(other, other)), times(cross(other, up), dot(one, one)));
   const center = add(first, times(toCenter, 1 / (2 * dot(up, up))));
   const radius = size(minus(first, center));
-  const near = 3e-6 * length;
+  const near = offRound * length;
   const isOnIt = (point: Vec3) =>
     Math.abs(size(minus(point, center)) - radius) < near &&
     Math.abs(dot(minus(point, center), up)) < near * size(up);

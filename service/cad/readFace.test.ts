@@ -76,6 +76,11 @@ it.each([
   const expected =
     width < 1.0001 ? { kind: 'circle', radius: expect.closeTo(radius), center } : { kind: 'other' };
   expect(body?.edges).toContainEqual(expect.objectContaining(expected));
+  const [wall, ...planes] = body?.faces.map(({ surface }) => surface) ?? [];
+  expect(wall).toMatchObject(
+    width < 1.0001 ? { kind: 'cylinder', radius: expect.closeTo(radius) } : expected,
+  );
+  expect(new Set(planes.map(plane => plane?.kind))).toEqual(new Set(['plane']));
 });
 
 it('measures a body whose rim goes round sharp corners in a single edge', async () => {

@@ -9,7 +9,7 @@ import type { CadFace, CadSurface } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import type { Outline } from './Outline.ts';
 import { coverAll } from './patch.ts';
-import { areaOf, isTurned, surfaceOf } from './surfaceOf.ts';
+import { areaOf, isTurned, simpleSurface, surfaceOf } from './surfaceOf.ts';
 import { isCovered, isNear, trianglesOn, trianglesOnCopy } from './triangulate.ts';
 
 export function readFace(occ: Library, face: Shape, outline: Outline): CadFace | undefined {
@@ -28,7 +28,11 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
     const read = { ...known, mesh: withOpenHoles(mesh, surface, edgesOf(outline, loops)), loops };
     // The library is up to 5 % off with an ellipse that was pulled along a line.
     const area = () => bentMass(bentFace(read, outline.edges), pointAt(mesh.V, 0))[0];
-    if (surface.kind === 'other') return { ...read, area: area() };
+    if (surface.kind === 'other') {
+      const rims = loops.flat().flatMap(edge => outline.edges[edge] ?? []);
+      const simple = attempt(() => simpleSurface(occ, face, mesh.V, rims));
+      return { ...read, surface: simple ?? surface, area: area() };
+    }
     // It is as far off with a plane if an edge around it has kinks, unless it takes its time.
     const isFree =
       surface.kind === 'plane' && loops.flat().some(edge => outline.edges[edge]?.kind === 'other');

@@ -8,9 +8,21 @@ import type {
   Handle_Geom_Curve,
   TopAbs_Orientation,
 } from '@bitbybit-dev/occt';
-import { add, cross, minus, size, times, unit, type Vec3 } from '../model/geometry/vector.ts';
-import type { CadSurface } from './CadModel.ts';
+import {
+  add,
+  cross,
+  dot,
+  minus,
+  pointAt,
+  pointsOf,
+  size,
+  times,
+  unit,
+  type Vec3,
+} from '../model/geometry/vector.ts';
+import type { CadEdge, CadSurface } from './CadModel.ts';
 import { attempt, type Library, type Shape, vectorOf } from './library.ts';
+import { offRound } from './Outline.ts';
 
 export function surfaceOf(occ: Library, face: Shape): CadSurface {
   const surface = occ.BRep_Tool.Surface_2(occ.TopoDS.Face_1(face)).get();
@@ -78,6 +90,38 @@ function lineOf(handle: Handle_Geom_Curve): Line {
     default:
       return 'other';
   }
+}
+
+/** Places all over a face, as shares of its width and height. They stand in no rows, all of which could miss a wave. */
+const spots = Array.from({ length: 40 }, (_, i) => [(0.7549 * i) % 1, (0.5698 * i) % 1] as const);
+
+/** Some programs write planes and cylinders as free forms. The rims tell how a cylinder would lie. */
+export function simpleSurface(
+  occ: Library,
+  face: Shape,
+  corners: ArrayLike<number>,
+  rims: readonly CadEdge[],
+): CadSurface | undefined {
+  const surface = occ.BRep_Tool.Surface_2(occ.TopoDS.Face_1(face)).get();
+  const [left, right, low, high] = boundsOf(occ, face);
+  const pointAlong = (u: number, v: number) =>
+    vectorOf(surface.Value(left + u * (right - left), low + v * (high - low)));
+  // Triangles have no corner where a face is only slightly bent.
+  const isAll = (isOn: (point: Vec3) => boolean) =>
+    spots.every(([u, v]) => isOn(pointAlong(u, v))) && pointsOf(corners).every(isOn);
+
+  const normal = normalAt(occ, face, surface, (left + right) / 2, (low + high) / 2);
+  // Files round their coordinates.
+  const isFlat = (point: Vec3) => Math.abs(dot(minus(point, pointAt(corners, 0)), normal)) < 1e-4;
+  if (size(normal) > 0 && isAll(isFlat)) return { kind: 'plane', normal };
+
+  const rim = rims.find(({ kind }) => kind === 'circle');
+  if (!rim?.center || !rim.radius) return undefined;
+  const { center: origin, radius, points, length } = rim;
+  const axis = unit(cross(minus(pointAt(points, 0), origin), minus(pointAt(points, 1), origin)));
+  const away = (point: Vec3) => size(cross(axis, minus(point, origin)));
+  const isRound = isAll(point => Math.abs(away(point) - radius) < offRound * length);
+  return isRound ? { kind: 'cylinder', axis, origin, radius } : undefined;
 }
 
 function normalAt(occ: Library, face: Shape, surface: Geom_Surface, u: number, v: number): Vec3 {
