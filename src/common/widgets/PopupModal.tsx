@@ -11,6 +11,7 @@ import {
 import { createPortal } from 'react-dom';
 import { useBackPress, useIsCovered } from '../screen.ts';
 import { DialogTitleId } from './DialogFrame.tsx';
+import { isEscape } from './isEscape.ts';
 import { leavesAsItCame } from './leavesAsItCame.ts';
 import styles from './PopupModal.module.css';
 import { rest } from './restsAfterChange.ts';
@@ -97,8 +98,7 @@ export function ModalLayer({ closeModal, unasked, children }: LayerProps) {
       aria-labelledby={title}
       tabIndex={-1}
       onKeyDown={event => {
-        // The same key takes back a word that is being composed, with the code 229.
-        if (event.keyCode !== 27) return;
+        if (!isEscape(event)) return;
         event.stopPropagation();
         closeModal?.();
       }}
