@@ -67,10 +67,13 @@ test('while a number is typed, the model has the room of the bars, and the field
   await other.fill('-5');
   await page.getByLabel('Y 反号').tap();
   expect(await other.evaluate(element => element === document.activeElement)).toBe(true);
-  // A tap in the field begins another number.
+  // A tap in the field begins another number, and Escape gives it up.
+  const before = await other.inputValue();
   await other.tap();
   await page.keyboard.type('7');
   expect(await other.inputValue()).toBe('7');
+  await other.press('Escape');
+  expect(await other.inputValue()).toBe(before);
   await button(page, '确认').tap();
   await soon(async () => expect(await page.evaluate(() => tools.features())).toContain('移动面1'));
   // Even if it was no keyboard that took the room, the bars come back.
@@ -84,8 +87,13 @@ test('the size of a shape low in the view is typed above the keyboard', async ({
   await slide(page, [230, 610]);
   const { x = 0, y = 0 } = (await button(page, '撤销').boundingBox()) ?? {};
   const undo = [x + 20, y + 20] as const;
-  await page.getByRole('button', { name: /^R/ }).tap();
+  const size = page.getByRole('button', { name: /^R/ });
+  await size.tap();
   const field = page.getByRole('textbox', { name: '半径' });
+  await field.fill('88');
+  await field.press('Escape');
+  await field.waitFor({ state: 'hidden' });
+  await size.tap();
   await field.waitFor();
   await page.setViewportSize({ ...phone, height: phone.height - 336 });
   await soon(async () => {

@@ -1,6 +1,7 @@
 import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { say } from '../../../common/notice.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
+import { isEscape } from '../../../common/widgets/isEscape.ts';
 import { leaveOnEnter } from '../../../common/widgets/leaveOnEnter.ts';
 import { selectAll } from '../../../common/widgets/selectAll.ts';
 import styles from './NumberField.module.css';
@@ -64,7 +65,7 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
         onFocus={selectAll}
         onChange={({ target }) => setTyped({ text: target.value, isTyping: true })}
         onBlur={({ target }) => count(target.value)}
-        onKeyDown={leaveOnEnter}
+        onKeyDown={event => (isEscape(event) ? setTyped(undefined) : leaveOnEnter(event))}
       />
       <span>{unit}</span>
       {signed && (

@@ -1,6 +1,7 @@
 import { type CSSProperties, type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
+import { isEscape } from '../../../common/widgets/isEscape.ts';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
 import { selectAll } from '../../../common/widgets/selectAll.ts';
 import { timeOf } from '../../scene/gestures/canvasGestures.ts';
@@ -96,6 +97,7 @@ function Entry({ asked }: { asked: AskedValue }) {
             event.preventDefault();
             valueEntry.answer(asked, text);
           }}
+          onKeyDown={event => isEscape(event) && valueEntry.close()}
         >
           <div className={styles.line}>
             <input
