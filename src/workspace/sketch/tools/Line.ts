@@ -25,6 +25,8 @@ const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
 /** A chain of lines and arcs. A finger that rests on the chain's end begins an arc, too. */
 export class Line extends DrawingTool {
   protected readonly steps = ['指定起点', '指定终点'];
+  /** The arc that the button has begun. A mouse comes to it from there, so each place chooses the direction anew. */
+  private unaimed?: LeavingArc | undefined;
 
   override get prompt(): string {
     return this.bent ? '指定圆弧终点' : super.prompt;
@@ -35,6 +37,19 @@ export class Line extends DrawingTool {
   }
   override toggleOption(): void {
     this.bend(!this.bent);
+    this.unaimed = this.bent;
+  }
+
+  protected override comeDown(): void {
+    this.unaimed = undefined;
+    this.bent?.forgetHeading();
+  }
+
+  protected override hover(spot: Spot): void {
+    this.unaimed?.forgetHeading();
+    // Whoever slides on keeps the direction that he has chosen where he came down.
+    if (this.isPressed) this.unaimed = undefined;
+    super.hover(spot);
   }
 
   protected override aids(start: Vector3, end: Vector3): Shape[] {

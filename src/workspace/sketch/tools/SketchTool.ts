@@ -80,6 +80,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
       claimGestures('tool', {
         press: event => {
           this.isPressed = true;
+          if (this.still === nowhere) this.comeDown();
           return move(event);
         },
         move,
@@ -165,6 +166,11 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     return spot;
   }
 
+  /**
+   * A finger comes down. What one before it has shown, such as the first of a pinch, doesn't count. A mouse shows its place
+   * before it presses.
+   */
+  protected comeDown(): void {}
   /** The pointer is here, and may be lifted here. */
   protected abstract hover(spot: Spot): void;
   /** The user has chosen a spot. The pointer was there before. */

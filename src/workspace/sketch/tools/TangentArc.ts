@@ -52,6 +52,10 @@ export class TangentArc extends DrawingTool {
     } else say('请选择草图中曲线的端点');
   }
 
+  protected override comeDown(): void {
+    this.leaving?.forgetHeading();
+  }
+
   /**
    * A finger that rests at the arc's start lets it leave in another direction. Elsewhere the user only looks at what
    * he has drawn.

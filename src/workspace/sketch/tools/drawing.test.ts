@@ -615,13 +615,22 @@ it('binds nothing to an edge of the model that only crosses the sketch', async (
   expect(drawn()).toEqual(['-47,278 146,-220', 'R10 -42,22']);
 });
 
-it('turns back where the user taps beside the end of a line', async () => {
+it.each<[string, ('mouse' | 'touch')?, string?]>([
+  ['taps'],
+  ['comes from the button with a mouse', 'mouse', 'pointermove'],
+  ['has turned the view with two fingers', 'touch', 'pointerdown'],
+])('turns back beside the end of a line where the user %s', async (_, pointer, before) => {
   await openSketch();
   begin('Line');
   tap(-200, 100);
   tap(-100, 100);
   runningTool().toggleOption();
-  tap(-100, 160);
+  if (before) {
+    send(before, -300, 80, pointer);
+    await new Promise(done => setTimeout(done));
+    send('pointercancel', -300, 80, pointer);
+  }
+  tap(-100, 160, pointer);
   await unanswered.settled();
   expect(drawn()).toEqual(['-200,100 -100,100', 'R30 -100,130 -100,100 -100,160']);
 });
