@@ -56,7 +56,8 @@ test('each solid and each group is a body, in the colour of its material', () =>
   expect(read(readStl, { 'a.stl': solid('').replace(' ', '') })).toMatchObject([{ name: 'a' }]);
   const points = corners.map(corner => `v ${corner.join(' ')}`).join('\n');
   const side = (at: number) => `f ${sides[at]?.map(corner => corner + 1).join(' ')}`;
-  const obj = `${points}\ng 底\nusemtl red\n${side(0)}\nusemtl blue\n${side(1)}\ng 顶\nusemtl other\n${side(2)}`;
+  // Some programs leave a loose edge in a body.
+  const obj = `${points}\ng 底\nusemtl red\n${side(0)}\nl 1 2 \\\n3\nusemtl blue\n${side(1)}\ng 顶\nusemtl other\n${side(2)}`;
   const bodies = read(readObj, {
     'a.obj': obj,
     'a.mtl': 'newmtl red\nKd 1 0 0\nd 0.4\nnewmtl blue\nKd 0 0 0.5\nnewmtl other\nmap_Kd wood.png',

@@ -44,7 +44,9 @@ export function readObj(files: CadFiles, name: string): CadContent {
   );
   const looks = looksIn(files, named);
   const bodies: CadBody[] = [];
-  new OBJLoader().parse(withNotches(text)).traverse(object => {
+  // With one loose edge or point in it, the loader takes a whole object for such.
+  const surfaces = withNotches(text).replace(/^[ \t]*[lp].*/gm, '');
+  new OBJLoader().parse(surfaces).traverse(object => {
     if (!(object instanceof Mesh)) return;
     const materials: Material[] = [object.material].flat();
     bodies.push(

@@ -116,7 +116,7 @@ const steps: readonly ((data: Data) => unknown)[] = [
   // Parts that an archive also holds in its assembly counted twice. Balls, the roundings around a boss, and circles whose spline is
   // a hair off round had no radius.
   renewModels,
-  // Planes and cylinders that a file writes as splines were free forms.
+  // Planes and cylinders that a file writes as splines were free forms, and bodies with a loose edge were missing.
   renewModels,
 ];
 
