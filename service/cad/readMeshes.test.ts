@@ -16,8 +16,10 @@ const triangles = sides.flatMap(([a = 0, b = 0, c = 0, d = 0]) => [
   [a, c, d],
 ]);
 
+/** Some programs begin with the word for text, and write more behind the last triangle. */
 function binaryCube(size: number): Buffer {
-  const file = Buffer.alloc(84 + 50 * triangles.length);
+  const file = Buffer.alloc(84 + 50 * triangles.length + 2);
+  file.write('solid');
   file.writeUInt32LE(triangles.length, 80);
   triangles.forEach((triangle, at) => {
     const values = triangle.flatMap(corner => corners[corner] ?? []);

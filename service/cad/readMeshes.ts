@@ -18,7 +18,7 @@ type Look = Pick<CadBody, 'name' | 'color' | 'opacity'>;
 export function readStl(files: CadFiles, name: string): CadContent {
   // The loader takes all text for UTF-8, so it gets each byte as a letter.
   const content = Buffer.from(files.get(name) ?? []).toString('latin1');
-  const geometry = new STLLoader().parse(withSmallLetters(content));
+  const geometry = new STLLoader().parse(legible(content));
   const names: string[] = geometry.userData.groupNames ?? [];
   const nameOf = (group: number) => {
     const name = textOf(Buffer.from(names[group] ?? '', 'latin1')).trim();
@@ -31,11 +31,15 @@ export function readStl(files: CadFiles, name: string): CadContent {
   );
 }
 
-/** The loader takes text in capitals for binary data. Only the names of solids keep theirs. */
-const withSmallLetters = (content: string): string =>
-  /^\s*SOLID/.test(content) && !content.includes('\0')
+/** The content of an STL file without what the loader misreads. */
+function legible(content: string): string {
+  // Only binary data hold a 0 here, where the number of triangles ends. If they begin with "solid", it takes them for text.
+  if (content[83] === '\0') return content.replace(/^solid/, 'SOLID');
+  // It takes text in capitals for binary data. Only the names of solids keep theirs.
+  return /^\s*SOLID/.test(content)
     ? content.replace(/^\s*SOLID|^(?!\s*SOLID).*/gm, words => words.toLowerCase())
     : content;
+}
 
 export function readObj(files: CadFiles, name: string): CadContent {
   const text = textOf(files.get(name));
