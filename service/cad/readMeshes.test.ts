@@ -31,6 +31,8 @@ function binaryCube(size: number): Buffer {
 
 const facet = (triangle: readonly number[]) =>
   `facet normal 0 0 0 outer loop ${triangle.map(at => `vertex ${corners[at]?.join(' ')}`).join(' ')} endloop endfacet`;
+const nowhere =
+  'facet normal 0 0 0\nouter loop\nvertex 0 0 0\nvertex nan nan nan\nvertex 0 0 1\nendloop\nendfacet';
 const solid = (name: string) => `solid ${name}\n${triangles.map(facet).join('\n')}\nendsolid`;
 
 const bodiesOf = ({ parts }: ReturnType<typeof readStl>) =>
@@ -73,6 +75,10 @@ test('each solid and each group is a body, in the colour of its material', () =>
   expect(pictured?.color).toBe(undefined);
 });
 
+test('a triangle that lies nowhere is left out', () => {
+  expect(read(readStl, { 'a.stl': solid(`Pin\n${nowhere}`) })).toMatchObject([{ mass: { volume: 1 } }]);
+});
+
 test('a notch in a face stays open', () => {
   const points = ['0 0', '9 0', '9 1', '1 1', '1 5', '0 5'].map(point => `v ${point} 0`).join('\n');
   const [body] = read(readObj, { 'a.obj': `${points}\nf -1 -6 -5 -4 -3 -2` });
@@ -91,6 +97,7 @@ test.each([
   ['a part of a file', binaryCube(1).subarray(0, 300)],
   ['something else', 'solid but no facets'],
   ['points that are no numbers', binaryCube(Number.NaN)],
+  ['a part with several triangles that lie nowhere', solid(`Pin\n${nowhere}\n${nowhere}`)],
 ])('%s is refused', (_, content) => {
   expect(() => read(readStl, { 'a.stl': content })).toThrow();
 });

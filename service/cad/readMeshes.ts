@@ -12,6 +12,8 @@ import { textOf } from './textOf.ts';
 
 /** Triangles that meet at a smaller angle belong to one round surface. */
 const smooth = Math.PI / 6;
+/** No part reaches a million kilometres. Where a byte is lost, most numbers behind it do. */
+const farthest = 1e12;
 
 type Look = Pick<CadBody, 'name' | 'color' | 'opacity'>;
 
@@ -36,9 +38,11 @@ function legible(content: string): string {
   // Only binary data hold a 0 here, where the number of triangles ends. If they begin with "solid", it takes them for text.
   if (content[83] === '\0') return content.replace(/^solid/, 'SOLID');
   // It takes text in capitals for binary data. Only the names of solids keep theirs.
-  return /^\s*SOLID/.test(content)
+  const text = /^\s*SOLID/.test(content)
     ? content.replace(/^\s*SOLID|^(?!\s*SOLID).*/gm, words => words.toLowerCase())
     : content;
+  // In place of a corner that isn't written in numbers it takes the next one.
+  return text.replace(/^[ \t]*vertex(?!(?:\s+[-+.\deE]+){3}\s)/gm, '$& 1e999 1e999 1e999');
 }
 
 export function readObj(files: CadFiles, name: string): CadContent {
@@ -93,13 +97,27 @@ function bodiesOf(geometry: BufferGeometry, lookOf: (group: number) => Look): Ca
   return groups
     .filter(({ count }) => count > 0)
     .map(({ start, count }, group) => {
-      const mesh = meshOf(Float32Array.from(corners.slice(3 * start, 3 * (start + count))));
+      const mesh = meshOf(placed(corners.subarray(3 * start, 3 * (start + count))));
       return { ...lookOf(group), faces: [], mesh, mass: meshMass(mesh) };
     });
 }
 
+/** Repaired scans have a triangle here and there that lies nowhere. With more than one in a hundred, a file is damaged. */
+function placed(corners: BufferAttribute['array']): Float32Array {
+  const left = new Float32Array(corners.length);
+  let end = 0;
+  for (let at = 0; at < corners.length; at += 9) {
+    const triangle = corners.subarray(at, at + 9);
+    if (!triangle.every(value => Math.abs(value) < farthest)) continue;
+    left.set(triangle, end);
+    end += 9;
+  }
+  const [count, lost] = [corners.length / 9, (corners.length - end) / 9];
+  if (lost > Math.ceil(count / 100)) throw new Error('points without a place');
+  return left.subarray(0, end);
+}
+
 function meshOf(corners: Float32Array): NonNullable<CadBody['mesh']> {
-  if (!corners.every(Number.isFinite)) throw new Error('points without a place');
   const loose = new BufferGeometry().setAttribute('position', new BufferAttribute(corners, 3));
   loose.computeBoundingSphere();
   const { radius = 0 } = loose.boundingSphere ?? {};
