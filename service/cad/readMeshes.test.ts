@@ -53,8 +53,8 @@ test.each([0.002, 50])('a cube of %d stays one, with sharp edges', size => {
 });
 
 test('each solid and each group is a body, in the colour of its material', () => {
-  // In the code of old Chinese programs.
-  const stl = Buffer.from(`${solid('\xd7\xf3')}\n${solid('\xd3\xd2')}`, 'latin1');
+  // In the code of old Chinese programs. Nothing is in the first one.
+  const stl = Buffer.from(`solid \xbf\xd5\nendsolid\n${solid('\xd7\xf3')}\n${solid('\xd3\xd2')}`, 'latin1');
   expect(read(readStl, { 'a.stl': stl }).map(({ name }) => name)).toEqual(['左', '右']);
   expect(read(readStl, { 'a.stl': solid('Pin').toUpperCase() })).toMatchObject([{ name: 'PIN' }]);
   expect(read(readStl, { 'a.stl': solid('').replace(' ', '') })).toMatchObject([{ name: 'a' }]);

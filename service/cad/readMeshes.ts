@@ -94,12 +94,10 @@ function modelOf(name: string, bodies: readonly CadBody[]): CadContent {
 function bodiesOf(geometry: BufferGeometry, lookOf: (group: number) => Look): CadBody[] {
   const corners = geometry.getAttribute('position').array;
   const groups = geometry.groups.length ? geometry.groups : [{ start: 0, count: corners.length / 3 }];
-  return groups
-    .filter(({ count }) => count > 0)
-    .map(({ start, count }, group) => {
-      const mesh = meshOf(placed(corners.subarray(3 * start, 3 * (start + count))));
-      return { ...lookOf(group), faces: [], mesh, mass: meshMass(mesh) };
-    });
+  return groups.flatMap(({ start, count }, group) => {
+    const mesh = meshOf(placed(corners.subarray(3 * start, 3 * (start + count))));
+    return mesh ? { ...lookOf(group), faces: [], mesh, mass: meshMass(mesh) } : [];
+  });
 }
 
 /** Repaired scans have a triangle here and there that lies nowhere. With more than one in a hundred, a file is damaged. */
@@ -117,11 +115,12 @@ function placed(corners: BufferAttribute['array']): Float32Array {
   return left.subarray(0, end);
 }
 
-function meshOf(corners: Float32Array): NonNullable<CadBody['mesh']> {
+function meshOf(corners: Float32Array): CadBody['mesh'] {
   const loose = new BufferGeometry().setAttribute('position', new BufferAttribute(corners, 3));
   loose.computeBoundingSphere();
   const { radius = 0 } = loose.boundingSphere ?? {};
-  if (radius === 0) throw new Error('a single point');
+  // Nothing, or a single point.
+  if (radius === 0) return undefined;
   // What follows takes points for one that are closer than a hundredth, however small the part is.
   const scale = 2 ** Math.ceil(Math.log2(1000 / radius));
   const joined = mergeVertices(toCreasedNormals(loose.scale(scale, scale, scale), smooth));
