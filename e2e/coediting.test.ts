@@ -106,7 +106,11 @@ test('what somebody is typing survives the comment of another, an answer to it, 
     await (key.length > 1 ? other.keyboard.press(key) : other.keyboard.insertText(key));
   await writer.getByText('C:\\new\n第二行').tap();
   await writer.getByPlaceholder('回复@').fill('好');
+  app.server.faults.push({ path: '/createReply', delay: 1000, times: 1 });
   await button(writer, '发送').tap();
+  // Nothing moves when the answer has arrived, so no finger has to wait.
+  const answer = writer.getByRole('listitem').filter({ hasText: '：好' });
+  expect(await answer.evaluate(pressedAfterChange)).toContain('：好');
   await other.getByText('：好').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
   await button(writer.getByRole('listitem').filter({ hasText: '：好' }), '编辑').tap();
