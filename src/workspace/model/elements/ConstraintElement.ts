@@ -99,6 +99,11 @@ export class ConstraintElement extends Element implements ConstraintView {
     });
   }
 
+  /** It contradicts others. */
+  get isUnmet(): boolean {
+    return this.status === 2 || this.status === 3;
+  }
+
   setPosition(position: Vector3): void {
     this.symbol?.position.copy(position);
     this.back?.position.copy(position);

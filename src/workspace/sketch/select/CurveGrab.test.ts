@@ -148,6 +148,21 @@ it('leaves the end of a line on that point of a spline to which it was dragged',
   expect(drawn()).toContain('-50,0 -50,260');
 });
 
+it('binds the end of a fixed line to nothing that it cannot reach', async () => {
+  await openSketch();
+  begin('Line');
+  for (const x of [100, 300]) tap(x, 100);
+  begin('Fix');
+  tap(200, 100);
+  begin('Fix');
+  await unanswered.settled();
+  const bonds = () => sketchManager.elementList.filter(({ type }) => type === ElementType.CONSTRAINT).length;
+  const before = bonds();
+  slide([100, 100], [50, 50], [0, 0]);
+  await unanswered.settled();
+  expect(bonds()).toBe(before);
+});
+
 it('selects a line whose plane is seen from its edge, and does not drag it', async () => {
   await openSketch();
   begin('Line');

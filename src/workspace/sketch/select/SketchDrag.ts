@@ -1,5 +1,6 @@
 // One drag of something drawn. The kernel moves it, with all that hangs on it.
 import type { Vector3 } from 'three';
+import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqual } from '../../scene/sketchPlane/lines.ts';
@@ -7,13 +8,20 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { bindPoint, type PickedPoint } from '../inference/Inferred.ts';
-import { Deed } from '../kernel/Change.ts';
+import { Deed, type Sequel } from '../kernel/Change.ts';
 import { isDraft } from '../kernel/drafts.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchQueue.ts';
 import { isSpline, pointsOf, reshape, tipsOf } from '../kernel/splines.ts';
 
 const { SplineStartDir, SplineEndDir } = PointOnCurveType;
+
+/** Takes back what a dragged point can't be bound to, because its sizes hold it elsewhere. */
+const withoutUnmet: Sequel = created =>
+  created.flatMap(id => {
+    const one = sketchManager.getElementById(id);
+    return one instanceof ConstraintElement && one.isUnmet ? SketchCommands.delElements([id]) : [];
+  });
 
 export class SketchDrag {
   private readonly id: number;
@@ -55,7 +63,7 @@ export class SketchDrag {
     });
   }
 
-  /** The finger has lifted. What the point snaps to by then holds from now on. */
+  /** The finger has lifted. What the point snaps to by then holds from now on, if it can. */
   end(placeNow: () => PickedPoint): void {
     this.change(() => {
       const { id, snap } = this;
@@ -77,7 +85,7 @@ export class SketchDrag {
       this.from = this.to;
       return asked;
     };
-    if (!(await changeSketch(wanted, { deed: this.deed }))) this.from = before;
+    if (!(await changeSketch(wanted, { deed: this.deed, sequel: withoutUnmet }))) this.from = before;
   }
 
   /** Points may have come or gone before the drag's turn comes. */
