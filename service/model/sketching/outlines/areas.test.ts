@@ -68,6 +68,14 @@ it.each<[string, number, ...Shape[][]]>([
     [circle([33.8, 16.3], 16.3)],
   ],
   [
+    'a plate with an L cut out and a hole in its angle',
+    8000 - 850 - 100 * Math.PI,
+    rectangle(0, 0, 100, 80),
+    [line([20, 20], [70, 20]), line([70, 20], [70, 30]), line([70, 30], [30, 30])],
+    [line([30, 30], [30, 65]), line([30, 65], [20, 65]), line([20, 65], [20, 20])],
+    [circle([40, 40], 10)],
+  ],
+  [
     'an angle with a strut',
     100 + 75,
     [line([0, 0], [30, 10]), line([30, 10], [5, 5]), line([5, 5], [10, 30]), line([10, 30], [0, 0])],

@@ -1,6 +1,6 @@
 // The areas that the curves of a sketch enclose.
 import { ShapeUtils, Vector2 } from 'three';
-import { add, between, times, type Vec2 } from '../../geometry/flat.ts';
+import { add, left, minus, times, unit, type Vec2 } from '../../geometry/flat.ts';
 import { areApart, type Box, boxOf } from '../../sketchShapes/boxes.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
 import { areaOf, contains } from './chains.ts';
@@ -31,6 +31,18 @@ const isWithin = (inner: Area, outer: Area): boolean =>
 /** An outline may come to a place twice. By rounding these would be two, and it would cross itself there. */
 const asOnePlace = ([x, y]: Vec2): Vec2 => [Math.round(x * 1e9) / 1e9, Math.round(y * 1e9) / 1e9];
 
+/** A hair smaller, also where it is hollow: each place goes inwards with all sides that end there. */
+function shrunk(outline: readonly Vec2[]): Vec2[] {
+  const hair = Math.sign(areaOf(outline)) * 1e-6;
+  const places = new Map(outline.map(at => [at.join(), at]));
+  for (const [i, to] of outline.entries()) {
+    const from = outline.at(i - 1) ?? to;
+    const inwards = times(left(unit(minus(to, from))), hair);
+    for (const end of [from, to]) places.set(end.join(), add(places.get(end.join()) ?? end, inwards));
+  }
+  return outline.map(at => places.get(at.join()) ?? at);
+}
+
 /** Triangles over everything that is enclosed; an outline within another one is a hole, and one within that is not. */
 export function fillAreas(curves: readonly SketchCurve[]): { points: Vec2[]; triangles: number[] } {
   const outlines = outlinesAround(curves.filter(({ reference }) => !reference));
@@ -49,9 +61,8 @@ export function fillAreas(curves: readonly SketchCurve[]): { points: Vec2[]; tri
       const others = around.get(area) ?? [];
       return others.length === depth + 1 && others.includes(outer);
     });
-    // A hole that touches the outline would be lost, so it is a hair smaller.
-    const inside = holes.map(({ outline, place }) => outline.map(at => between(at, place, 1e-6)));
-    const rings = [outer.outline, ...inside];
+    // A hole that touches the outline or another one would be lost.
+    const rings = [outer.outline, ...holes.map(({ outline }) => shrunk(outline))];
     for (const corners of triangulated(rings))
       triangles.push(...corners.map(corner => corner + points.length));
     points.push(...rings.flat());
