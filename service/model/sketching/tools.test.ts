@@ -137,6 +137,18 @@ it.each<[string, string, (ids: Ids) => object, (ids: Ids, added: number[]) => nu
   expect(scene.shown(scene.ids.right)).toMatch(/^35,/);
 });
 
+it('closes a corner by extending two lines that both end short of it', () => {
+  const client = new SketchClient();
+  const line = (StartPnt: object, EndPnt: object) => client.change('createLine', { StartPnt, EndPnt })[0];
+  const [level, upright] = [line(at(0, 0), at(30, 0)), line(at(50, 40), at(50, 10))];
+  const extend = (FirstCurveId: number | undefined, SecondCurveId: number | undefined) =>
+    client.change('createExtendCurve', { FirstCurveId, FirstPickPnt: at(50, 0), SecondCurveId });
+  extend(level, upright);
+  extend(upright, level);
+  client.drag(upright, 7, [50, 20], [60, 20]);
+  expect([level, upright].map(id => client.shown(id))).toEqual(['0,0 60,0', '60,40 60,0']);
+});
+
 it('keeps an outline closed whose circles were trimmed where lines touch them', () => {
   const client = new SketchClient();
   const circle = (y: number, radius: number) =>

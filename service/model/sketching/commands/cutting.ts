@@ -1,7 +1,7 @@
 // Trims curves at others, and extends them up to others.
 import { type Command, type Parameters, Refusal, type Run } from '../../commands/command.ts';
-import { distance, size } from '../../geometry/flat.ts';
-import { beyond, crossings, ownCrossings, part, TOUCHING } from '../../sketchShapes/crossings.ts';
+import { cross, distance, size, unit } from '../../geometry/flat.ts';
+import { beyond, crossings, endless, ownCrossings, part, TOUCHING } from '../../sketchShapes/crossings.ts';
 import { at, isClosed, lengthOf, nearest, slopeAt } from '../../sketchShapes/shapes.ts';
 import { Snap } from '../../sketchShapes/spots.ts';
 import type { SketchCurve } from '../../state/sketch.ts';
@@ -73,14 +73,20 @@ function trim(run: Run, parameters: Parameters): void {
 
 type Extension = { readonly curve: SketchCurve; readonly end: 0 | 1; readonly place: number };
 
+/** Two lines may both end short of their corner. Those that look parallel have none. */
+const haveCorner = (a: SketchCurve, b: SketchCurve): boolean =>
+  a.kind === 'line' && b.kind === 'line' && Math.abs(cross(unit(slopeAt(a, 0)), unit(slopeAt(b, 0)))) > 0.1;
+
 /** The end that was picked goes on to the first crossing with the other curve. */
 function extension(run: Run, { FirstCurveId, FirstPickPnt, SecondCurveId }: Parameters): Extension {
   const { sketch } = openSketchOf(run);
   const curve = curveIn(sketch, FirstCurveId);
   const end = nearest(curve, reader(run)(FirstPickPnt)) < 0.5 ? 0 : 1;
   const other = at(curve, 1 - end);
+  const target = curveIn(sketch, SecondCurveId);
+  const reach = haveCorner(curve, target) ? endless(target) : undefined;
   // An arc that runs round to its own other end comes to nothing.
-  const found = crossings(curve, curveIn(sketch, SecondCurveId), beyond(curve, end))
+  const found = crossings(curve, target, beyond(curve, end), reach)
     .filter(crossing => distance(crossing.at, other) > TOUCHING)
     .map(({ here }) => here)
     .filter(here => Math.abs(here - end) > 1e-6);
